@@ -1,0 +1,208 @@
+#pragma once
+#include "base/Value.h"
+
+#include <concepts>
+#include <functional>
+#include <memory>
+#include <string>
+#include <string_view>
+#include <unordered_map>
+#include <vector>
+
+namespace dunmire {
+
+/// A named property of a class. Numbers have a short way of their own, for tweens.
+struct Property {
+    std::string name;
+    Value (*get)(const Object&) = nullptr;        ///< none for a property that can only be written
+    void (*set)(Object&, const Value&) = nullptr; ///< none for a read-only one
+    double (*getNumber)(const Object&) = nullptr;
+    void (*setNumber)(Object&, double) = nullptr; ///< integers cut toward zero
+};
+
+/// What data can know of a class: its name, its properties, how to make one.
+///
+/// Every class that layouts, tweens or tables may name has one static Class, made from its setters:
+///
+///     const Class& Quad::type() const {
+///         static const Class type = Class("scene.display.Quad", &DisplayObject::staticType())
+///                                       .property<&Quad::color, &Quad::setColor>("color");
+///         return type;
+///     }
+///
+/// C++ code calls the setters themselves; names are only for what comes from data.
+class Class {
+public:
+    using Factory = std::function<Ref<Object>(const Value& arguments)>;
+
+    Class(std::string name, const Class* base) : _name(std::move(name)), _base(base) {}
+
+    template <auto GETTER, auto SETTER>
+    Class& property(std::string name);
+    /// One that can only be written.
+    template <auto SETTER>
+    Class& writable(std::string name);
+    template <auto GETTER>
+    Class& readable(std::string name);
+    Class& property(Property property);
+
+    const std::string& name() const { return _name; }
+    const Class* base() const { return _base; }
+    bool is(const Class& other) const;
+    /// The property of that name, own or inherited, or null.
+    const Property* find(std::string_view name) const;
+    /// All of them, the base's first; an overridden one only once.
+    std::vector<const Property*> properties() const;
+
+private:
+    std::string _name;
+    const Class* _base;
+    std::vector<std::shared_ptr<const Property>> _properties;
+    mutable std::unordered_map<std::string_view, const Property*> _found;
+
+    template <typename T>
+    static Value wrap(T&& value);
+    template <typename T>
+    static T unwrap(const Value& value);
+    template <auto GETTER>
+    static void addGetter(Property& property);
+    template <auto SETTER>
+    static void addSetter(Property& property);
+};
+
+/// Sets a property by name; false when there is none of that name that can be written.
+bool setProperty(Object& object, std::string_view name, const Value& value);
+/// Reads one; none when there is none.
+Value getProperty(const Object& object, std::string_view name);
+
+/// The classes that data can name, by their full dotted name.
+class ClassRegistry {
+public:
+    /// Registering a name again replaces it.
+    void add(std::string name, Class::Factory factory) { _factories[std::move(name)] = std::move(factory); }
+    /// For a class that is made without arguments.
+    template <typename T>
+    void add(std::string name) {
+        add(std::move(name), [](const Value&) -> Ref<Object> { return make<T>(); });
+    }
+    bool has(std::string_view name) const { return _factories.contains(std::string(name)); }
+    /// Arguments are a list, or none. Empty when the name is unknown or the arguments don't do.
+    Ref<Object> create(std::string_view name, const Value& arguments = {}) const;
+
+private:
+    std::unordered_map<std::string, Class::Factory> _factories;
+};
+
+// --- how getters and setters become properties
+
+namespace detail {
+template <typename T>
+struct Member;
+template <typename C, typename R>
+struct Member<R (C::*)() const> {
+    using Owner = C;
+    using Type = std::remove_cvref_t<R>;
+};
+template <typename C, typename R, typename A>
+struct Member<R (C::*)(A)> {
+    using Owner = C;
+    using Type = std::remove_cvref_t<A>;
+};
+template <typename T>
+struct IsRef : std::false_type {};
+template <typename T>
+struct IsRef<Ref<T>> : std::true_type {
+    using Target = T;
+};
+template <typename T>
+inline constexpr bool isNumeric = std::is_arithmetic_v<T> && !std::is_same_v<T, bool>;
+double propertyNumber(const Value& value);
+bool propertyBoolean(const Value& value);
+std::string propertyText(const Value& value);
+}
+
+template <typename T>
+T Class::unwrap(const Value& value) {
+    if constexpr (std::is_same_v<T, Value>)
+        return value;
+    else if constexpr (std::is_same_v<T, bool>)
+        return detail::propertyBoolean(value);
+    else if constexpr (std::is_floating_point_v<T>)
+        return T(detail::propertyNumber(value));
+    else if constexpr (std::is_unsigned_v<T>)
+        return T(int64_t(detail::propertyNumber(value)));
+    else if constexpr (std::is_integral_v<T>)
+        return T(Value(detail::propertyNumber(value)).wide());
+    else if constexpr (std::is_same_v<T, std::string> || std::is_same_v<T, std::string_view>)
+        return T(detail::propertyText(value));
+    else if constexpr (detail::IsRef<T>::value)
+        return T(value.handle<typename detail::IsRef<T>::Target>());
+    else if constexpr (std::is_pointer_v<T>)
+        return value.handle<std::remove_pointer_t<T>>();
+    else
+        static_assert(!sizeof(T), "no way to make this type of property from a value");
+}
+
+template <typename T>
+Value Class::wrap(T&& value) {
+    using Type = std::remove_cvref_t<T>;
+    if constexpr (std::is_pointer_v<Type>)
+        return Value(static_cast<Object*>(value));
+    else
+        return Value(std::forward<T>(value));
+}
+
+template <auto GETTER>
+void Class::addGetter(Property& property) {
+    using Getter = detail::Member<decltype(GETTER)>;
+    using Owner = typename Getter::Owner;
+    property.get = [](const Object& object) { return wrap((static_cast<const Owner&>(object).*GETTER)()); };
+    if constexpr (detail::isNumeric<typename Getter::Type>) {
+        property.getNumber = [](const Object& object) {
+            return double((static_cast<const Owner&>(object).*GETTER)());
+        };
+    }
+}
+
+template <auto SETTER>
+void Class::addSetter(Property& property) {
+    using Setter = detail::Member<decltype(SETTER)>;
+    using Owner = typename Setter::Owner;
+    using Type = typename Setter::Type;
+    static_assert(!std::is_same_v<Type, std::string_view>, "take a std::string, a view would dangle");
+    property.set = [](Object& object, const Value& value) {
+        (static_cast<Owner&>(object).*SETTER)(unwrap<Type>(value));
+    };
+    if constexpr (detail::isNumeric<Type>) {
+        property.setNumber = [](Object& object, double number) {
+            if constexpr (std::is_floating_point_v<Type>)
+                (static_cast<Owner&>(object).*SETTER)(Type(number));
+            else
+                (static_cast<Owner&>(object).*SETTER)(Type(int64_t(number)));
+        };
+    }
+}
+
+template <auto GETTER, auto SETTER>
+Class& Class::property(std::string name) {
+    Property property{.name = std::move(name)};
+    addGetter<GETTER>(property);
+    addSetter<SETTER>(property);
+    return this->property(std::move(property));
+}
+
+template <auto SETTER>
+Class& Class::writable(std::string name) {
+    Property property{.name = std::move(name)};
+    addSetter<SETTER>(property);
+    return this->property(std::move(property));
+}
+
+template <auto GETTER>
+Class& Class::readable(std::string name) {
+    Property property{.name = std::move(name)};
+    addGetter<GETTER>(property);
+    return this->property(std::move(property));
+}
+
+}

@@ -1,0 +1,125 @@
+#include "base/Event.h"
+
+namespace dunmire {
+
+struct EventDispatcher::Listener {
+    std::string type;
+    WeakRef<Object> owner;
+    Function function;
+    Caller caller = nullptr;
+    std::shared_ptr<std::function<void(Event&)>> free; ///< in place of owner and function
+    ListenerId id = 0;
+    bool removed = false;
+
+    bool gone() const { return removed || (!free && !owner); }
+};
+
+/// Kept alive by every dispatch that walks through it, so that a listener may end the dispatcher itself.
+struct EventDispatcher::Listeners {
+    std::vector<Listener> all;
+    ListenerId lastId = 0;
+    int walking = 0;
+
+    void tidy() {
+        if (walking == 0) std::erase_if(all, [](const Listener& listener) { return listener.gone(); });
+    }
+};
+
+EventDispatcher::Listeners& EventDispatcher::listeners() {
+    if (!_listeners) _listeners = std::make_shared<Listeners>();
+    return *_listeners;
+}
+
+void EventDispatcher::add(std::string_view type, Object* owner, Function function, Caller caller) {
+    auto& all = listeners().all;
+    size_t ended = 0;
+    for (const Listener& known : all) {
+        if (known.gone())
+            ++ended;
+        else if (known.owner.get() == owner && known.function == function && known.type == type)
+            return;
+    }
+    if (ended > all.size() / 2) listeners().tidy();
+    all.push_back({.type = std::string(type), .owner = owner, .function = function, .caller = caller});
+}
+
+void EventDispatcher::remove(std::string_view type, Object* owner, const Function& function) {
+    if (!_listeners) return;
+    for (Listener& known : _listeners->all) {
+        if (known.owner.get() == owner && known.function == function && known.type == type)
+            known.removed = true;
+    }
+    _listeners->tidy();
+}
+
+EventDispatcher::ListenerId EventDispatcher::listen(std::string_view type,
+                                                    std::function<void(Event&)> function) {
+    Listener listener{.type = std::string(type)};
+    listener.free = std::make_shared<std::function<void(Event&)>>(std::move(function));
+    listener.id = ++listeners().lastId;
+    listeners().all.push_back(std::move(listener));
+    return _listeners->lastId;
+}
+
+void EventDispatcher::unlisten(ListenerId id) {
+    if (!_listeners || !id) return;
+    for (Listener& known : _listeners->all) {
+        if (known.id == id) known.removed = true;
+    }
+    _listeners->tidy();
+}
+
+void EventDispatcher::removeListeners(std::string_view type) {
+    if (!_listeners) return;
+    for (Listener& known : _listeners->all) known.removed |= type.empty() || known.type == type;
+    _listeners->tidy();
+}
+
+bool EventDispatcher::hasListener(std::string_view type) const {
+    if (!_listeners) return false;
+    for (const Listener& known : _listeners->all) {
+        if (!known.gone() && known.type == type) return true;
+    }
+    return false;
+}
+
+void EventDispatcher::dispatch(Event& event) {
+    event._target = this;
+    Ref<EventDispatcher> current(this);
+    while (current && !event._stopped) {
+        // a listener may take the object out of its tree; the event still goes the way it started on
+        Ref<EventDispatcher> next(event._bubbles ? current->bubbleParent() : nullptr);
+        event._current = current.get();
+        current->hear(event);
+        current = next;
+    }
+    event._current = nullptr;
+}
+
+void EventDispatcher::hear(Event& event) {
+    if (!_listeners) return;
+    auto table = _listeners;
+    struct Walk {
+        Listeners& table;
+        explicit Walk(Listeners& walked) : table(walked) { ++table.walking; }
+        ~Walk() {
+            --table.walking;
+            table.tidy();
+        }
+    } walk(*table);
+
+    // the list only grows while we walk, and what is added now hears the next event
+    for (size_t i = 0, count = table->all.size(); i < count && !event._stopped; ++i) {
+        const Listener& listener = table->all[i];
+        if (listener.removed || listener.type != event.type()) continue;
+        if (auto function = listener.free) {
+            (*function)(event);
+        } else if (Ref<Object> owner = listener.owner.get()) {
+            // copied, since a new listener may move the list
+            auto stored = listener.function;
+            listener.caller(owner.get(), stored, event);
+        }
+    }
+}
+
+}

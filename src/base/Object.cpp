@@ -1,0 +1,32 @@
+#include "base/Object.h"
+
+#include "base/Class.h"
+
+namespace dunmire {
+
+const Class& Object::type() const {
+    static const Class type("Object", nullptr);
+    return type;
+}
+
+/// Stands for "already ended": whoever points to an ended object shares this one.
+Object::Link* Object::noLink() {
+    static Link ended{nullptr, 1};
+    return &ended;
+}
+
+Object::Link* Object::link() {
+    if (!_link) _link = new Link{this, 0};
+    return _link;
+}
+
+void Object::expire() {
+    if (_link == noLink()) return;
+    if (_link) {
+        _link->object = nullptr;
+        if (_link->pointers == 0) delete _link;
+    }
+    _link = noLink();
+}
+
+}

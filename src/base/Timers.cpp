@@ -1,0 +1,39 @@
+#include "base/Timers.h"
+
+#include <cmath>
+
+namespace dunmire {
+
+Timers::Id Timers::after(double milliseconds, std::function<void()> call) {
+    double due = _now + (milliseconds > 0 ? milliseconds : 0);
+    Id id = ++_lastId;
+    _due[id] = due;
+    _waiting.emplace(Key(due, id), std::move(call));
+    return id;
+}
+
+void Timers::cancel(Id id) {
+    auto known = _due.find(id);
+    if (known == _due.end()) return;
+    auto call = _waiting.extract({known->second, id});
+    _due.erase(known);
+}
+
+void Timers::advance(double milliseconds) {
+    _now += milliseconds;
+    const Id newest = _lastId;
+    auto next = _waiting.begin();
+    while (next != _waiting.end() && next->first.first <= _now) {
+        Key key = next->first;
+        if (key.second > newest) {
+            ++next;
+            continue;
+        }
+        auto call = _waiting.extract(next);
+        _due.erase(key.second);
+        call.mapped()();
+        next = _waiting.upper_bound(key);
+    }
+}
+
+}

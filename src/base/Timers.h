@@ -1,0 +1,31 @@
+#pragma once
+#include <cstdint>
+#include <functional>
+#include <map>
+
+namespace dunmire {
+
+/// One-shot timers of the runtime: they go on while the display stands still in the background.
+/// The main loop hands in the time; due timers run by due time, equal ones in order of creation, and never
+/// inside the call that made them: one made during an advance runs with the next at the earliest.
+class Timers {
+public:
+    using Id = uint32_t; ///< 0 is no timer
+
+    Id after(double milliseconds, std::function<void()> call);
+    /// Cancelling what has run, or 0, does nothing.
+    void cancel(Id id);
+    void advance(double milliseconds);
+    /// Milliseconds since the start, as the main loop has handed them in.
+    double now() const { return _now; }
+    bool empty() const { return _waiting.empty(); }
+
+private:
+    using Key = std::pair<double, Id>; ///< due time, then order of creation
+    std::map<Key, std::function<void()>> _waiting;
+    std::map<Id, double> _due;
+    double _now = 0;
+    Id _lastId = 0;
+};
+
+}
