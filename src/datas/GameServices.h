@@ -1,0 +1,34 @@
+#pragma once
+#include "base/Event.h"
+#include "base/Random.h"
+#include "base/Scheduler.h"
+
+#include <string>
+
+namespace dunmire {
+
+/// What the game's data, rules and offline answers want of the program around them. The application gives
+/// them its bus, its tables and its messages; the local server and the tests give them their own.
+class GameServices {
+public:
+    virtual ~GameServices() = default;
+
+    virtual EventDispatcher& eventBus() = 0;
+    virtual Random& random() = 0;
+    virtual Scheduler& scheduler() = 0;
+    virtual double milliseconds() = 0; ///< since the program started
+
+    /// A loaded data table, {row: {column: value}}; none when it is not loaded.
+    virtual Value getData(std::string_view table) = 0;
+    /// One of its rows, shared: what is written into it, every reader sees. Missing ones are logged.
+    Value getDataRow(std::string_view table, std::string_view row);
+    bool hasDataRow(std::string_view table, std::string_view row) { return getData(table).has(row); }
+    /// A text of the table "string"; empty, with a warning, when there is none.
+    std::string getString(int id);
+
+    virtual void showMessage(const std::string& text) = 0;
+    /// One that ends the program when it is confirmed.
+    virtual void showRefreshMessage(const std::string& text) = 0;
+};
+
+}

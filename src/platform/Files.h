@@ -1,0 +1,30 @@
+#pragma once
+#include "base/Result.h"
+
+#include <cstdint>
+#include <string>
+#include <string_view>
+
+namespace dunmire {
+
+/// Whole files, by absolute path. Paths made from outside text go through inside().
+class Files {
+public:
+    virtual ~Files() = default;
+
+    virtual const std::string& storage() const = 0; ///< what the game keeps for itself
+    virtual const std::string& cache() const = 0;   ///< what the system may throw away
+    virtual const std::string& package() const = 0; ///< what came with the program
+
+    virtual Result<std::string> read(const std::string& path) = 0;
+    /// Makes the folders it needs; a crash leaves either the old file or the new one.
+    virtual Status write(const std::string& path, std::string_view content) = 0;
+    virtual bool exists(const std::string& path) = 0;
+    virtual void remove(const std::string& path) = 0; ///< a file or a whole folder
+    virtual uint64_t freeSpace(const std::string& path) = 0;
+
+    /// A path below the folder, or an error when it would lead out of it.
+    static Result<std::string> inside(const std::string& folder, std::string_view relative);
+};
+
+}

@@ -1,0 +1,105 @@
+#pragma once
+#include "base/Class.h"
+#include "scene/Geometry.h"
+
+#include <array>
+
+namespace dunmire {
+
+/// Changes the picture of the objects that have it. Its fields can be tweened while it is shown; one filter
+/// may serve many objects. The drawn result is kept until the filter or what is under it changes.
+class Filter : public Object {
+public:
+    /// Raised by every change, so that kept pictures are known to be old.
+    unsigned version() const { return _version; }
+    float resolution() const { return _resolution; } ///< below 1 it is drawn coarser
+    void setResolution(float value);
+    /// How far the result reaches over the edges of the picture.
+    virtual Rect padded(const Rect& bounds) const { return bounds; }
+    const Class& type() const override { return staticType(); }
+    static const Class& staticType();
+
+protected:
+    void changed() { ++_version; }
+
+private:
+    unsigned _version = 1;
+    float _resolution = 1;
+};
+
+class BlurFilter : public Filter {
+public:
+    explicit BlurFilter(float x = 1, float y = 1) : _x(x), _y(y) {}
+    float blurX() const { return _x; }
+    float blurY() const { return _y; }
+    void setBlurX(float value);
+    void setBlurY(float value);
+    float blur() const { return _x; }
+    void setBlur(float value);
+    Rect padded(const Rect& bounds) const override;
+    const Class& type() const override { return staticType(); }
+    static const Class& staticType();
+
+private:
+    float _x, _y;
+};
+
+/// A soft edge in one colour, under the picture.
+class GlowFilter : public Filter {
+public:
+    explicit GlowFilter(Color color = 0xFFFF00, float alpha = 1, float blur = 1, float resolution = 0.5f);
+    Color color() const { return _color; }
+    float alpha() const { return _alpha; } ///< above 1 it gets stronger
+    float blur() const { return _blur; }
+    void setColor(Color value);
+    void setAlpha(float value);
+    void setBlur(float value);
+    Rect padded(const Rect& bounds) const override;
+    const Class& type() const override { return staticType(); }
+    static const Class& staticType();
+
+private:
+    Color _color;
+    float _alpha, _blur;
+};
+
+/// A glow that lies to one side.
+class DropShadowFilter : public GlowFilter {
+public:
+    explicit DropShadowFilter(float distance = 4, float angle = 0.785f, Color color = 0, float alpha = 0.5f,
+                              float blur = 1, float resolution = 0.5f);
+    float distance() const { return _distance; }
+    float angle() const { return _angle; }
+    void setDistance(float value);
+    void setAngle(float value);
+    Rect padded(const Rect& bounds) const override;
+    const Class& type() const override { return staticType(); }
+    static const Class& staticType();
+
+private:
+    float _distance, _angle;
+};
+
+/// Adjustments add up in the order of the calls, until reset().
+class ColorMatrixFilter : public Filter {
+public:
+    using Values = std::array<float, 20>; ///< four rows of r, g, b, a and an offset of 0 to 255
+    ColorMatrixFilter() { reset(); }
+    const Values& matrix() const { return _matrix; }
+    void setMatrix(const Values& matrix);
+    void concat(const Values& matrix);
+    void reset();
+    void invert();
+    void adjustBrightness(float value); ///< -1 to 1, as are the next three
+    void adjustContrast(float value);
+    void adjustSaturation(float value);
+    void adjustHue(float value);
+    void tint(Color color, float amount = 1);
+    const Class& type() const override { return staticType(); }
+    static const Class& staticType();
+
+private:
+    Values _matrix;
+};
+
+}

@@ -1,0 +1,73 @@
+#pragma once
+#include "base/Scheduler.h"
+#include "scene/DisplayObject.h"
+#include "scene/Texture.h"
+
+#include <vector>
+
+namespace dunmire {
+
+/// Many small pictures that fly by the rules of a configuration. It moves while it is on the display's clock.
+/// Dispatches "complete" when it has stopped and the last particle is gone.
+class ParticleSystem : public DisplayObject, public Animatable {
+public:
+    /// How particles are born, live and die; each value has a variance. Read from a particle document ("pex").
+    struct Config {
+        bool radial = false; ///< they circle the emitter instead of flying away from it
+        Point emitterVariance;
+        int maximum = 100;
+        double lifespan = 1, lifespanVariance = 0;
+        float startSize = 20, startSizeVariance = 0, endSize = 20, endSizeVariance = 0;
+        float angle = 0, angleVariance = 0; ///< degrees, as are all angles here
+        float startRotation = 0, startRotationVariance = 0, endRotation = 0, endRotationVariance = 0;
+        float speed = 0, speedVariance = 0;
+        Point gravity;
+        float radialAcceleration = 0, radialAccelerationVariance = 0;
+        float tangentialAcceleration = 0, tangentialAccelerationVariance = 0;
+        float maxRadius = 0, maxRadiusVariance = 0, minRadius = 0, minRadiusVariance = 0;
+        float rotatePerSecond = 0, rotatePerSecondVariance = 0;
+        std::array<float, 4> startColor{1, 1, 1, 1}, startColorVariance{}, endColor{1, 1, 1, 0},
+            endColorVariance{};
+        BlendMode blend = BlendMode::normal;
+        static Result<Config> parse(std::string_view xml);
+    };
+    ParticleSystem(Config config, Ref<Texture> texture);
+    ~ParticleSystem() override;
+
+    /// Emits for so many seconds; without a time until it is stopped.
+    void start(double seconds = 1e300);
+    void stop(bool clear = false); ///< the living ones fly on unless they are cleared
+    bool emitting() const { return _emitting > 0; }
+    size_t particleCount() const { return _particles.size(); }
+
+    Config& config() { return _config; }
+    float emitterX() const { return _emitter.x; }
+    float emitterY() const { return _emitter.y; }
+    void setEmitterX(float value) { _emitter.x = value; }
+    void setEmitterY(float value) { _emitter.y = value; }
+
+    void advanceTime(double seconds) override;
+    Rect ownBounds() const override;
+    DisplayObject* hitTest(Point) override { return nullptr; }
+    void paint(Painter& painter) override;
+    const Class& type() const override { return staticType(); }
+    static const Class& staticType();
+
+private:
+    struct Particle {
+        Point position, start, velocity;
+        std::array<float, 4> color{}, colorChange{}; ///< the change is per second, as are the next ones
+        float size = 0, sizeChange = 0, rotation = 0, rotationChange = 0;
+        float radius = 0, radiusChange = 0, angle = 0, angleChange = 0;
+        float radialAcceleration = 0, tangentialAcceleration = 0;
+        double age = 0, lifespan = 0;
+    };
+    void emit(Particle& particle);
+    Config _config;
+    Ref<Texture> _texture;
+    Point _emitter;
+    std::vector<Particle> _particles;
+    double _emitting = 0, _due = 0;
+};
+
+}

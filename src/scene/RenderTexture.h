@@ -1,0 +1,20 @@
+#pragma once
+#include "scene/DisplayObject.h"
+#include "scene/Texture.h"
+
+namespace dunmire {
+
+/// A texture into which display objects are drawn. Without a window it stays empty.
+class RenderTexture : public Texture {
+public:
+    RenderTexture(float width, float height, float pixelsPerUnit = 1);
+    /// Draws on top of what is there, in the object's own space moved by the matrix; "erase" takes away.
+    void draw(DisplayObject& object, const Matrix& matrix = {}, float alpha = 1);
+    void clear(Color color = 0, float alpha = 0);
+    const Class& type() const override;
+};
+
+/// An object with all that is in it, as pixels; empty without a window.
+Bitmap drawBitmap(DisplayObject& object, const Rect& area, float pixelsPerUnit = 1);
+
+}

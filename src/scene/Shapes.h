@@ -1,0 +1,91 @@
+#pragma once
+#include "scene/DisplayObject.h"
+#include "scene/Texture.h"
+
+#include <array>
+
+namespace dunmire {
+
+/// A coloured rectangle; each corner can have a colour and an opacity of its own.
+class Quad : public DisplayObject {
+public:
+    enum Corner { topLeft, topRight, bottomLeft, bottomRight };
+    Quad(float width, float height, Color color = 0xFFFFFF);
+
+    Color color() const { return _colors[0]; }
+    void setColor(Color color);
+    Color vertexColor(int corner) const { return _colors.at(size_t(corner)); }
+    float vertexAlpha(int corner) const { return _alphas.at(size_t(corner)); }
+    void setVertexColor(int corner, Color color);
+    void setVertexAlpha(int corner, float alpha);
+    /// Changes the rectangle itself, not its scale.
+    void resize(float width, float height);
+
+    Rect ownBounds() const override { return {0, 0, _width, _height}; }
+    void paint(Painter& painter) override;
+    const Class& type() const override { return staticType(); }
+    static const Class& staticType();
+
+protected:
+    float _width, _height;
+    std::array<Color, 4> _colors;
+    std::array<float, 4> _alphas{1, 1, 1, 1};
+};
+
+enum class Smoothing : uint8_t { none, bilinear, trilinear };
+
+/// A picture. Its colour multiplies that of the texture.
+class Image : public DisplayObject {
+public:
+    explicit Image(Ref<Texture> texture = {});
+
+    Texture* texture() const { return _texture.get(); }
+    /// Keeps the scale; the size follows the texture.
+    void setTexture(Ref<Texture> texture);
+    Color color() const { return _color; }
+    void setColor(Color color);
+    Smoothing smoothing() const { return _smoothing; }
+    void setSmoothing(Smoothing smoothing);
+    /// A picture that grows without its edges: the part of the texture that stretches. Empty: all of it.
+    void setGrid(const Rect& stretching);
+    void resize(float width, float height);
+
+    Rect ownBounds() const override { return {0, 0, _width, _height}; }
+    void paint(Painter& painter) override;
+    const Class& type() const override { return staticType(); }
+    static const Class& staticType();
+
+protected:
+    Ref<Texture> _texture;
+    std::unique_ptr<Rect> _grid;
+    float _width = 0, _height = 0;
+    Color _color = 0xFFFFFF;
+    Smoothing _smoothing = Smoothing::bilinear;
+};
+
+/// Drawn shapes in one colour, mostly for masks.
+class Shape : public DisplayObject {
+public:
+    void clear();
+    void rectangle(const Rect& area, Color color = 0xFFFFFF, float alpha = 1);
+    void ellipse(const Rect& area, Color color = 0xFFFFFF, float alpha = 1);
+    void circle(Point center, float radius, Color color = 0xFFFFFF, float alpha = 1);
+    void polygon(std::vector<Point> points, Color color = 0xFFFFFF, float alpha = 1); ///< convex
+    void line(const std::vector<Point>& points, float thickness, Color color = 0xFFFFFF, float alpha = 1);
+
+    Rect ownBounds() const override { return _bounds; }
+    void paint(Painter& painter) override;
+    const Class& type() const override { return staticType(); }
+    static const Class& staticType();
+
+private:
+    struct Fan {
+        std::vector<Point> points;
+        Color color;
+        float alpha;
+    };
+    std::vector<Fan> _fans;
+    Rect _bounds;
+};
+
+}

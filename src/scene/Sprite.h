@@ -1,0 +1,76 @@
+#pragma once
+#include "scene/DisplayObject.h"
+
+#include <span>
+#include <vector>
+
+namespace dunmire {
+
+/// A container. Later children are drawn above earlier ones.
+class Sprite : public DisplayObject {
+public:
+    void dispose() override;
+
+    /// Makes a child, puts it on top and returns it:  auto& title = add<TextField>(200, 40, "Bonus");
+    template <typename T, typename... Arguments>
+    T& add(Arguments&&... arguments) {
+        Ref<T> child = make<T>(std::forward<Arguments>(arguments)...);
+        add(child);
+        return *child;
+    }
+    /// Puts it on top, taking it out of where it was.
+    void add(Ref<DisplayObject> child) { insert(childCount(), std::move(child)); }
+    void insert(size_t index, Ref<DisplayObject> child);
+    /// Hands the child back; empty when it is not a child of this.
+    Ref<DisplayObject> remove(DisplayObject* child);
+    Ref<DisplayObject> removeAt(size_t index);
+    void removeAll(size_t from = 0);
+    /// Removes and disposes.
+    void disposeAll(size_t from = 0);
+
+    size_t childCount() const { return _children.size(); }
+    DisplayObject* child(size_t index) const {
+        return index < _children.size() ? _children[index].get() : nullptr;
+    }
+    /// The first direct child of that name, or null.
+    DisplayObject* child(std::string_view name) const;
+    /// The same as a T; null also when it is something else.
+    template <typename T>
+    T* child(std::string_view name) const {
+        return dynamic_cast<T*>(child(name));
+    }
+    int indexOf(const DisplayObject* child) const; ///< -1 when it is not a child
+    void setIndex(DisplayObject* child, size_t index);
+    void swap(DisplayObject* a, DisplayObject* b);
+    std::span<const Ref<DisplayObject>> children() const { return _children; }
+
+    Rect ownBounds() const override;
+    DisplayObject* hitTest(Point local) override;
+    void paint(Painter& painter) override;
+    const Class& type() const override { return staticType(); }
+    static const Class& staticType();
+
+private:
+    std::vector<Ref<DisplayObject>> _children;
+};
+
+/// A container that can also stand at a depth and turn about all three axes; its children lie flat in it.
+class Sprite3D : public Sprite {
+public:
+    float z() const { return _z; }
+    float rotationX() const { return _rotationX; }
+    float rotationY() const { return _rotationY; }
+    void setZ(float value);
+    void setRotationX(float value);
+    void setRotationY(float value);
+
+    DisplayObject* hitTest(Point local) override;
+    void paint(Painter& painter) override;
+    const Class& type() const override { return staticType(); }
+    static const Class& staticType();
+
+private:
+    float _z = 0, _rotationX = 0, _rotationY = 0;
+};
+
+}

@@ -1,0 +1,48 @@
+#pragma once
+#include "scene/Sprite.h"
+
+#include <map>
+
+namespace dunmire {
+
+/// The root of what is shown: a design size, and where on the window it lies.
+/// Dispatches "enterFrame" each frame, "resize" when the window changes, and hears all touches and keys.
+class Stage : public Sprite {
+public:
+    Stage(float width, float height) : _stageWidth(width), _stageHeight(height) {}
+
+    float stageWidth() const { return _stageWidth; }
+    float stageHeight() const { return _stageHeight; }
+    void setStageSize(float width, float height);
+    /// The rectangle of the window, in pixels, onto which the design size is scaled.
+    const Rect& viewPort() const { return _viewPort; }
+    void setViewPort(const Rect& viewPort);
+    float pixelsPerUnit() const { return _stageWidth > 0 ? _viewPort.width / _stageWidth : 1; }
+    Color color() const { return _color; }
+    void setColor(Color color) { _color = color; }
+    /// Where the eye stands over 3D sprites, as an offset from the middle of the stage.
+    Point projectionOffset() const { return _projectionOffset; }
+    void setProjectionOffset(Point offset) { _projectionOffset = offset; }
+
+    /// A finger or the mouse at a stage position. Also how a test or the automatic player touches:
+    /// `began` finds the object under it, later phases stay with that object.
+    void touch(const TouchEvent::Touch& touch);
+    /// Down and up again at the middle of an object, if it can be touched there.
+    bool tap(DisplayObject& object);
+    Point lastTouch() const { return _lastTouch; }
+
+    Rect ownBounds() const override { return {0, 0, _stageWidth, _stageHeight}; }
+    DisplayObject* hitTest(Point local) override;
+    const Class& type() const override { return staticType(); }
+    static const Class& staticType();
+
+private:
+    float _stageWidth, _stageHeight;
+    Rect _viewPort;
+    Color _color = 0;
+    Point _projectionOffset, _lastTouch;
+    std::map<int, WeakRef<DisplayObject>> _touched; ///< the object on which each finger went down
+    WeakRef<DisplayObject> _hovered;
+};
+
+}
