@@ -1,0 +1,67 @@
+#pragma once
+#include "base/Value.h"
+
+#include <map>
+#include <memory>
+#include <string>
+
+namespace dunmire {
+
+class BaseSound;
+class BaseSoundManager;
+
+/// Sounds by name. The data table "sound" says on which track each plays: "bg" is the music, every other
+/// track an effect channel that holds one sound at a time; without a track sounds overlap freely.
+/// A machine puts its own sounds in the place of the shared ones with prefer().
+class SoundManager : public Object {
+public:
+    explicit SoundManager(std::string path, std::string settingName = "sound");
+    ~SoundManager() override;
+
+    /// Empty for a name without a row. A negative volume is the row's own.
+    Ref<BaseSound> play(const std::string& name, double startTime = 0, double volume = -1);
+    void stop(const std::string& name); ///< whatever plays on that sound's track
+    void pause(const std::string& name, bool fadeOut = true);
+    void resume(const std::string& name);
+    void stopAll();
+    void pauseAll();
+    void resumeAll();
+    void clearCache();
+    bool hasSound(const std::string& name) const;
+
+    void prefer(const std::string& name, const std::string& preferName);
+    void clearPrefer(const std::string& name);
+
+    double backgroundVolume() const;
+    double effectVolume() const;
+    bool backgroundMute() const;
+    bool effectMute() const;
+    void setBackgroundVolume(double value);
+    void setEffectVolume(double value);
+    void setBackgroundMute(bool value);
+    void setEffectMute(bool value);
+    const std::string& rootPath() const { return _rootPath; }
+    void setRootPath(std::string path) { _rootPath = std::move(path); }
+    /// So that a tween can fade the music ("backgroundVolume").
+    const Class& type() const override;
+
+private:
+    std::string _rootPath, _settingName;
+    std::map<std::string, Ref<BaseSound>> _cache;
+    std::map<std::string, bool> _paused;
+    std::map<std::string, std::string> _preferred;
+    std::unique_ptr<BaseSoundManager> _background, _effects;
+};
+
+namespace SoundName {
+inline constexpr const char *LOBBY_BG = "lobby_bg", *LOBBY_PAGE = "lobby_page", *MONEY_ADD = "money_add",
+                            *MONEY_ADD2 = "money_add2", *COIN = "coin", *LOADING = "loading", *LEAVE = "leave",
+                            *SELECT = "select", *CLICK = "click", *SPIN = "spin", *CHANCE = "chance",
+                            *CHANCE_STOP = "chance_stop", *STOP = "stop", *SOSO = "soso", *WIN = "win",
+                            *YOU_WON = "you_won", *BIG_WIN = "big_win", *BONUS_GAME = "bonus_game",
+                            *LUCKY_SPIN = "lucky_spin", *JACKPOT = "jackpot", *LEVELUP = "levelup",
+                            *BUTTON_HOVER = "button_hover", *BUTTON_DOWN = "button_down",
+                            *SELECT_HOVER = "select_hover", *SELECT_DOWN = "select_down";
+}
+
+}

@@ -1,0 +1,61 @@
+#pragma once
+#include <cstdint>
+
+namespace dunmire {
+
+class BingoHandler;
+class Context;
+class EffectContext;
+class IconFramesContext;
+class LinesContext;
+class ReelsContext;
+
+/// A machine as its parts and the rest of the game see it: one alone, a room of several, or one of those.
+class ISlotGame {
+public:
+    virtual Context& context() = 0; ///< the screen itself: events of the machine are dispatched on it
+
+    virtual BingoHandler* bingoHandler() = 0;
+    virtual LinesContext* lineContext() = 0;
+    virtual IconFramesContext* frameContext() = 0;
+    virtual ReelsContext* reelsContext() = 0;
+    virtual EffectContext* effectContext() = 0;
+
+    /// The machine to go to when this one is left; id 0 is the lobby.
+    struct NewSlot {
+        int id = 0, mode = -1;
+    };
+    virtual NewSlot openNewSlot() const = 0;
+    virtual void setOpenNewSlot(NewSlot slot) = 0;
+
+    virtual void exitSlot() = 0;
+    virtual void spin() = 0;
+    virtual void stopForce() = 0;
+    virtual void betMax() = 0;
+    virtual void showPaytable() = 0;
+
+    virtual double win() const = 0;
+    virtual void setWin(double value) = 0;
+    virtual double bet() const = 0; ///< per line
+    virtual void setBet(double value) = 0;
+    virtual int line() const = 0;
+    virtual void setLine(int value) = 0;
+    virtual int maxLines() const = 0;
+    virtual int64_t maxBet() const = 0;
+    virtual void setMaxBet(int64_t value) = 0;
+    virtual int slotCount() const = 0;
+    virtual void setSlotCount(int value) = 0;
+
+    virtual bool isBusy() const = 0;
+    virtual bool isFreeSpin() const = 0;
+    virtual bool isScatter() const = 0;
+    virtual bool isAutoSpin() const = 0;
+    virtual void setAutoSpin(bool value) = 0;
+    virtual bool isPause() const = 0; ///< the round's follow-up is held, as by a level-up
+    virtual void setPause(bool value) = 0;
+
+protected:
+    ~ISlotGame() = default;
+};
+
+}
