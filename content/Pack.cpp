@@ -1,0 +1,162 @@
+#include "content/Pack.h"
+
+#include "base/Json.h"
+
+#include <fmt/format.h>
+#include <zip.h>
+
+#include <filesystem>
+#include <fstream>
+#include <numeric>
+#include <stdexcept>
+
+namespace dunmire::content {
+
+std::string archive(const std::vector<std::pair<std::string, std::string>>& files) {
+    zip_error_t error;
+    zip_source_t* memory = zip_source_buffer_create(nullptr, 0, 0, &error);
+    zip_t* archive = zip_open_from_source(memory, ZIP_CREATE | ZIP_TRUNCATE, &error);
+    if (!archive) throw std::runtime_error("no archive could be made");
+    zip_source_keep(memory);
+    for (const auto& [name, content] : files) {
+        auto* source = zip_source_buffer(archive, content.data(), content.size(), 0);
+        zip_int64_t at = zip_file_add(archive, name.c_str(), source, ZIP_FL_ENC_UTF_8);
+        // a fixed date keeps the same content the same file
+        zip_file_set_mtime(archive, zip_uint64_t(at), 1577836800, 0);
+        if (name.ends_with(".png")) zip_set_file_compression(archive, zip_uint64_t(at), ZIP_CM_STORE, 0);
+    }
+    zip_close(archive);
+    zip_source_open(memory);
+    zip_source_seek(memory, 0, SEEK_END);
+    std::string bytes(size_t(zip_source_tell(memory)), '\0');
+    zip_source_seek(memory, 0, SEEK_SET);
+    zip_source_read(memory, bytes.data(), bytes.size());
+    zip_source_close(memory);
+    zip_source_free(memory);
+    return bytes;
+}
+
+namespace {
+
+struct Placed {
+    const std::string* name;
+    const Picture* picture;
+    int x = 0, y = 0;
+};
+
+/// Rows of falling height, in the smallest of a few widths that keeps the sheet roughly square.
+std::pair<int, int> arrange(std::vector<Placed>& all) {
+    constexpr int GAP = 2;
+    std::sort(all.begin(), all.end(), [](const Placed& a, const Placed& b) {
+        return std::pair(-a.picture->height(), *a.name) < std::pair(-b.picture->height(), *b.name);
+    });
+    double area = 0;
+    int widest = 0;
+    for (const Placed& placed : all) {
+        area += double(placed.picture->width() + GAP) * (placed.picture->height() + GAP);
+        widest = std::max(widest, placed.picture->width() + 2 * GAP);
+    }
+    int width = std::min(4096, std::max(widest, int(std::sqrt(area) * 1.08) + GAP)), x = GAP, y = GAP, row = 0;
+    for (Placed& placed : all) {
+        if (x + placed.picture->width() + GAP > width) {
+            x = GAP;
+            y += row + GAP;
+            row = 0;
+        }
+        placed.x = x;
+        placed.y = y;
+        x += placed.picture->width() + GAP;
+        row = std::max(row, placed.picture->height());
+    }
+    if (y + row + GAP > 4096) throw std::runtime_error("an atlas grows over 4096 pixels; split it");
+    return {width, y + row + GAP};
+}
+
+Picture sheet(const std::vector<Placed>& all, std::pair<int, int> size) {
+    Picture sheet(size.first, size.second);
+    for (const auto& [name, picture, x, y] : all) {
+        sheet.picture(*picture, {double(x), double(y), double(picture->width()), double(picture->height())});
+    }
+    return sheet;
+}
+
+}
+
+void Atlas::add(std::string name, Picture picture) {
+    if (!_pictures.emplace(name, std::move(picture)).second)
+        throw std::runtime_error("two pictures named " + name);
+}
+
+std::string Atlas::pack(const std::string& name) const {
+    std::vector<Placed> all;
+    for (const auto& [region, picture] : _pictures) all.push_back({&region, &picture});
+    auto size = arrange(all);
+    std::string xml = fmt::format("<TextureAtlas imagePath=\"{}.png\">\n", name);
+    for (const auto& [region, picture, x, y] : all) {
+        xml += fmt::format("  <SubTexture name=\"{}\" x=\"{}\" y=\"{}\" width=\"{}\" height=\"{}\"/>\n",
+                           *region, x, y, picture->width(), picture->height());
+    }
+    return archive({{name + ".png", sheet(all, size).png()}, {name + ".xml", xml + "</TextureAtlas>\n"}});
+}
+
+std::string Glyphs::pack() const {
+    int height = int(std::lround(lettering.size * 1.25 + lettering.outlineWidth * 2)), reach = 3;
+    std::map<std::string, Picture> pictures;
+    std::vector<double> advances;
+    Picture measure(8, 8);
+    for (char letter : letters) {
+        std::string text(1, letter);
+        double advance = letter == ' ' ? lettering.size * 0.28 : measure.textWidth(text, lettering);
+        int width = int(std::ceil(advance + 2 * lettering.outlineWidth)) + 2 * reach;
+        Picture glyph(width, height);
+        // all letters on one line: painted beside a zero, of which only the letter's own part is kept
+        if (letter != ' ') {
+            Picture line(width + 400, height);
+            Lettering left = lettering;
+            left.align = 0;
+            line.text(text, {double(reach) + lettering.outlineWidth, 0, width + 100.0, double(height)}, left);
+            glyph.picture(line, line.all());
+        }
+        pictures.emplace(text, std::move(glyph));
+        advances.push_back(advance + lettering.outlineWidth * 0.8);
+    }
+    std::vector<Placed> all;
+    for (const auto& [letter, picture] : pictures) all.push_back({&letter, &picture});
+    auto size = arrange(all);
+    std::string xml = fmt::format("<font>\n <info face=\"{0}\" size=\"{1}\" bold=\"0\" italic=\"0\" "
+                                  "smooth=\"1\"/>\n <common lineHeight=\"{2}\" "
+                                  "base=\"{3}\" scaleW=\"{4}\" scaleH=\"{5}\" pages=\"1\"/>\n <pages><page "
+                                  "id=\"0\" file=\"{0}.png\"/></pages>\n "
+                                  "<chars count=\"{6}\">\n",
+                                  name, int(lettering.size), height, int(lettering.size), size.first,
+                                  size.second, all.size());
+    for (const auto& [letter, picture, x, y] : all) {
+        xml += fmt::format(
+            "  <char id=\"{}\" x=\"{}\" y=\"{}\" width=\"{}\" height=\"{}\" xoffset=\"{}\" yoffset=\"0\" "
+            "xadvance=\"{:.1f}\" page=\"0\" chnl=\"15\"/>\n",
+            int((*letter)[0]), x, y, picture->width(), picture->height(), -reach,
+            advances[letters.find(*letter)]);
+    }
+    return archive({{name + ".png", sheet(all, size).png()}, {name + ".fnt", xml + " </chars>\n</font>\n"}});
+}
+
+void Pack::write(const std::string& path, const std::string& bytes) {
+    std::filesystem::path file = std::filesystem::path(_folder) / path;
+    std::filesystem::create_directories(file.parent_path());
+    std::ofstream(file, std::ios::binary) << bytes;
+    _bytes += bytes.size();
+}
+
+void Pack::Bundle::file(const std::string& name, const std::string& path, const std::string& bytes) {
+    if (_entries.has(name)) throw std::runtime_error(_path + " lists " + name + " twice");
+    _entries.set(name, path);
+    _pack.write((_base.empty() ? _pack._loadPath : _base) + path, bytes);
+}
+
+void Pack::Bundle::table(const std::string& name, const Value& table) {
+    file(name, "data/" + name + ".json", toJson(table));
+}
+
+void Pack::finish(Bundle& bundle) { write(_loadPath + bundle._path, toJson(bundle._entries)); }
+
+}
