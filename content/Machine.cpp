@@ -1,0 +1,291 @@
+#include "content/Machine.h"
+
+#include "base/Loose.h"
+#include "content/Sound.h"
+
+#include <algorithm>
+#include <cmath>
+#include <stdexcept>
+
+namespace dunmire::content {
+
+namespace {
+
+constexpr int COLUMNS = 5, ROWS = 3;
+
+/// What a symbol can be besides an ordinary one, with its code in the pay table.
+int typeCode(const std::string& role) {
+    static const std::pair<const char*, int> CODES[] = {{"", 1},      {"jackpot", 2}, {"bonus", 3},
+                                                        {"lucky", 4}, {"scatter", 5}, {"wild", 6}};
+    for (auto [name, code] : CODES) {
+        if (role == name) return code;
+    }
+    throw std::runtime_error("no such kind of symbol: " + role);
+}
+
+/// Letters of playing cards are painted in these colours, the same in every machine.
+uint32_t cardColor(const std::string& letter) {
+    if (letter == "A") return 0xE8443F;
+    if (letter == "K") return 0x3D8BFF;
+    if (letter == "Q") return 0xC05BFF;
+    if (letter == "J") return 0x2FBF62;
+    return 0xFF9A2E;
+}
+
+}
+
+uint32_t Machine::color(std::string_view name, uint32_t fallback) const {
+    const Value& value = _source["colors"][name];
+    return value.isNone() ? fallback : toUint32(value);
+}
+
+Value Machine::listRow() const {
+    std::string folder = "machines/" + name() + "/";
+    Value payouts;
+    for (const Value& symbol : symbols().items()) {
+        payouts.push(symbol["pays"].isList() ? symbol["pays"] : Value::list({0, 0, 0}));
+    }
+    Value row = Value::object({{"id", id()},
+                               {"index", _source["index"]},
+                               {"name", name()},
+                               {"bundle", folder + name() + ".bundle"},
+                               {"mode", hall() == "quest" ? 4 : 1},
+                               {"type", 1},
+                               {"level", _source.get<int>("level")},
+                               {"vip_level", 0},
+                               {"paytable", payTableId()},
+                               {"lines", lines()},
+                               {"betMultiplier", 1},
+                               {"payouts", payouts},
+                               {"bonus_payout", _source["bonus"]},
+                               {"jp_items", Value::list({1, 2, 3, 4, 5})},
+                               {"image", folder + "tile.png"},
+                               {"longImage", folder + "tile.png"},
+                               {"background", folder + "loading.jpg"},
+                               {"slotClass", "views.scene.contexts.casino.slots.games.SlotGame"}});
+    // a machine's own columns win
+    for (const auto& [column, value] : _source["row"].entries()) row.set(column, value);
+    return row;
+}
+
+Value Machine::payTableRow() const {
+    Value types;
+    for (const Value& symbol : symbols().items()) types.push(typeCode(symbol["role"].text()));
+    Value row = Value::object({{"symbol_type", types}, {"cols", COLUMNS}, {"rows", ROWS}});
+    for (const auto& [column, value] : _source["paytable"].entries()) row.set(column, value);
+    return row;
+}
+
+Value Machine::symbolConfigRow() const {
+    Value heights, weights, stacks;
+    for (const Value& symbol : symbols().items()) {
+        heights.push(1);
+        weights.push(symbol.get<double>("often", 6));
+        stacks.push(Value::list());
+    }
+    Value appear, overlap;
+    for (int reel = 0; reel < COLUMNS; ++reel) {
+        appear.push(weights.clone());
+        overlap.push(stacks.clone());
+    }
+    return Value::object({{"height", heights}, {"appear", appear}, {"overlap", overlap}});
+}
+
+Picture Machine::symbol(size_t index, int size) const {
+    const Value& symbol = symbols()[index];
+    std::string icon = symbol["icon"].text(), role = symbol["role"].text(), letter = symbol["letter"].text();
+    Picture picture(size, size);
+    double s = size;
+    Box tile = picture.all().inset(s * 0.035);
+    double radius = s * 0.15;
+    uint32_t top = color("tile", 0x5A2A9A);
+
+    if (!letter.empty()) {
+        picture.panel(tile, radius, {darker(top, 0.35), darker(top, 0.8)});
+        picture.light(s / 2, s * 0.45, s * 0.5, {cardColor(letter), 0.35});
+        picture.frame(tile, radius, s * 0.02, {lighter(top, 0.2), darker(top, 0.4)});
+        picture.text(letter, tile.inset(s * 0.1),
+                     {.size = s * 0.72,
+                      .fill = {lighter(cardColor(letter), 0.55), darker(cardColor(letter), 0.15)},
+                      .outline = {darker(cardColor(letter), 0.7)},
+                      .outlineWidth = s * 0.022,
+                      .shadow = 0.6});
+        return picture;
+    }
+
+    bool special = !role.empty();
+    uint32_t base = special ? color("special", 0xB8326E) : top;
+    picture.panel(tile, radius, {lighter(base, 0.12), darker(base, 0.62)});
+    picture.light(s / 2, s * 0.46, s * 0.55, {special ? house::GOLD : lighter(base, 0.5), 0.5});
+    picture.gloss(tile, radius, 0.22);
+    if (special)
+        picture.frame(tile, radius, s * 0.045, house::gold());
+    else
+        picture.frame(tile, radius, s * 0.02, {lighter(base, 0.45), darker(base, 0.3)});
+
+    Box place = tile.inset(s * (special ? 0.14 : 0.1));
+    if (special) place.height -= s * 0.13;
+    picture.withShadow(s * 0.025, s * 0.02, 0.65, [&](Picture& layer) { layer.emoji(icon, place); });
+    if (special) {
+        std::string word = role == "scatter" ? "FREE SPIN" : role;
+        std::transform(word.begin(), word.end(), word.begin(),
+                       [](unsigned char c) { return char(std::toupper(c)); });
+        Box ribbon{tile.x + s * 0.03, s * 0.735, tile.width - s * 0.06, s * 0.19};
+        picture.panel(ribbon, s * 0.06, {0x5A0F2E, 0x2A0616});
+        picture.frame(ribbon, s * 0.06, s * 0.012, house::gold());
+        picture.text(word, ribbon.inset(s * 0.02), {.size = s * 0.16, .fill = house::gold()});
+    }
+    return picture;
+}
+
+Picture Machine::background(int width, int height) const {
+    Picture picture(width, height);
+    double w = width, h = height;
+    uint32_t sky = color("sky", 0x3A1766), ground = color("ground", 0x10051F), glow = color("glow", 0xB07CFF);
+    picture.fill({sky, darker(ground, 0.3)});
+    picture.light(w * 0.5, h * 0.32, w * 0.55, {glow, 0.5});
+    picture.light(w * 0.82, h * 0.14, h * 0.22, {lighter(glow, 0.6), 0.9});
+
+    // far away: large, soft and dark, so that nothing competes with the reels
+    uint32_t seed = uint32_t(id());
+    auto random = [&] { return double((seed = seed * 1664525 + 1013904223) >> 8) / 16777216.0; };
+    const Value& scenery = _source["scenery"];
+    for (int layer = 0; layer < 3 && !scenery.empty(); ++layer) {
+        Picture things(width, height);
+        double size = h * (0.16 + 0.1 * layer);
+        for (int i = 0; i < 9 - layer * 2; ++i) {
+            double x = (i + 0.15 + 0.7 * random()) * w / (9 - layer * 2) - size / 2;
+            double y = h * (0.62 + 0.13 * layer) - size * (0.55 + 0.3 * random());
+            things.emoji(scenery[size_t(random() * double(scenery.size()))].text(), {x, y, size, size});
+        }
+        picture.picture(things.silhouette({darker(ground, 0.2 + 0.25 * layer), 0.85}).blurred(3.0 - layer),
+                        picture.all());
+        picture.panel({0, h * (0.62 + 0.13 * layer), w, h}, 0,
+                      {Paint{darker(ground, 0.15 + 0.25 * layer), 0}, Paint{darker(ground, 0.6), 1}});
+    }
+    for (int i = 0; i < 60; ++i) {
+        picture.light(random() * w, random() * h * 0.55, h * (0.002 + 0.004 * random()),
+                      {0xFFFFFF, 0.2 + 0.6 * random()});
+    }
+    return picture;
+}
+
+Picture Machine::tile(int width, int height) const {
+    Picture picture(width, height);
+    double w = width, h = height, radius = std::min(w, h) * 0.09;
+    Picture inside = background(width, height);
+    Picture clipped(width, height);
+    clipped.panel(clipped.all().inset(2), radius, 0xFFFFFF);
+    // the background only where the rounded panel is
+    uint32_t *to = clipped.pixels(), *from = inside.pixels();
+    for (size_t i = 0; i < size_t(width) * size_t(height); ++i) {
+        uint32_t alpha = to[i] >> 24, color = from[i];
+        auto channel = [&](int shift) { return (((color >> shift) & 255) * alpha / 255) << shift; };
+        to[i] = alpha << 24 | channel(16) | channel(8) | channel(0);
+    }
+    picture.picture(clipped, picture.all());
+    std::string hero = _source["hero"].text();
+    double size = std::min(w * 0.62, h * 0.62);
+    picture.withShadow(h * 0.03, h * 0.02, 0.7,
+                       [&](Picture& layer) { layer.emoji(hero, {(w - size) / 2, h * 0.07, size, size}); });
+    picture.panel({2, h * 0.68, w - 4, h * 0.3}, radius, {Paint{0x10051F, 0.1}, Paint{0x10051F, 0.85}});
+    picture.text(title(), {w * 0.05, h * 0.7, w * 0.9, h * 0.24},
+                 {.size = h * 0.17,
+                  .fill = house::gold(),
+                  .outline = {0x2A0D02},
+                  .outlineWidth = h * 0.008,
+                  .title = true,
+                  .shadow = 0.8});
+    picture.frame(picture.all().inset(2), radius, std::max(3.0, h * 0.018), house::gold());
+    return picture;
+}
+
+std::string Machine::music() const {
+    // sixteen bars on four chords; the machine gives key, pace and scale
+    const Value& song = _source["music"];
+    double key = song.get<double>("key", 45), beat = 60 / song.get<double>("pace", 96);
+    bool minor = song.get<std::string>("mood", "dark") == "dark";
+    const int dark[4][3] = {{0, 3, 7}, {-4, 0, 3}, {3, 7, 10}, {-2, 2, 5}};
+    const int bright[4][3] = {{0, 4, 7}, {-3, 0, 4}, {5, 9, 12}, {7, 11, 14}};
+    Sound sound(16 * 4 * beat);
+    uint32_t seed = uint32_t(id()) * 77;
+    for (int bar = 0; bar < 16; ++bar) {
+        const int* chord = minor ? dark[bar % 4] : bright[bar % 4];
+        double at = bar * 4 * beat;
+        for (int i = 0; i < 3; ++i) {
+            sound.add({.at = at,
+                       .pitch = key + 12 + chord[i],
+                       .length = 4 * beat,
+                       .volume = 0.18,
+                       .voice = minor ? Sound::Voice::organ : Sound::Voice::pad,
+                       .pan = (i - 1) * 0.4});
+        }
+        for (int step = 0; step < 4; ++step) {
+            sound.add({.at = at + step * beat,
+                       .pitch = key - 12 + chord[0] + (step == 3 ? 7 : 0),
+                       .length = beat * 0.8,
+                       .volume = 0.5,
+                       .voice = Sound::Voice::bass});
+            if (step % 2 == 0) sound.drum(at + step * beat, 36, 0.25, 0.35);
+            sound.noise(at + (step + 0.5) * beat, 0.08, 0.12, 0.9);
+        }
+        for (int step = 0; step < 8; ++step) {
+            seed = seed * 1664525 + 1013904223;
+            if (bar < 4 || (seed >> 28) < 5) continue;
+            double pitch = key + 24 + chord[(seed >> 16) % 3] + ((seed >> 20) % 3 == 0 ? 12 : 0);
+            sound.add({.at = at + step * beat / 2,
+                       .pitch = pitch,
+                       .length = beat * 0.6,
+                       .volume = 0.22,
+                       .voice = Sound::Voice::pluck,
+                       .pan = step % 2 ? 0.35 : -0.35});
+        }
+    }
+    sound.hall(0.45, true);
+    return sound.mp3(0.45);
+}
+
+void Machine::write(Pack& pack) const {
+    std::string folder = "machines/" + name() + "/";
+    Pack::Bundle bundle = pack.bundle(folder + name() + ".bundle");
+    Atlas atlas;
+    for (size_t i = 0; i < symbolCount(); ++i) atlas.add(fmt::format("symbol{:02}_00", i + 1), symbol(i, 200));
+    bundle.file("slottexture", folder + "slottexture.ta", atlas.pack("slottexture"));
+    bundle.file("background_image", folder + "background.jpg", background(1280, 720).jpeg());
+    pack.write(pack.loadPath() + folder + "tile.png", tile(300, 300).png());
+    pack.write(pack.loadPath() + folder + "loading.jpg", background(960, 640).jpeg());
+    pack.write(pack.loadPath() + folder + "music.mp3", music());
+    for (const auto& [table, rows] : _source["tables"].entries()) {
+        bundle.file(table, folder + table + ".json", toText(rows));
+    }
+    pack.finish(bundle);
+}
+
+Value paylines(int count) {
+    // the row of each column; the usual order, straight ones first
+    static constexpr int LINES[][COLUMNS] = {
+        {1, 1, 1, 1, 1}, {0, 0, 0, 0, 0}, {2, 2, 2, 2, 2}, {0, 1, 2, 1, 0}, {2, 1, 0, 1, 2},
+        {0, 0, 1, 0, 0}, {2, 2, 1, 2, 2}, {1, 2, 2, 2, 1}, {1, 0, 0, 0, 1}, {1, 0, 1, 0, 1},
+        {1, 2, 1, 2, 1}, {0, 1, 0, 1, 0}, {2, 1, 2, 1, 2}, {1, 1, 0, 1, 1}, {1, 1, 2, 1, 1},
+        {0, 1, 1, 1, 0}, {2, 1, 1, 1, 2}, {0, 2, 0, 2, 0}, {2, 0, 2, 0, 2}, {0, 2, 2, 2, 0},
+        {2, 0, 0, 0, 2}, {0, 0, 2, 0, 0}, {2, 2, 0, 2, 2}, {0, 0, 1, 2, 2}, {2, 2, 1, 0, 0}};
+    Value lines = Value::list();
+    if (count == 243) {
+        for (int way = 0; way < count; ++way) {
+            Value cells;
+            for (int column = 0, rest = way; column < COLUMNS; ++column, rest /= ROWS) {
+                cells.push(rest % ROWS * COLUMNS + column);
+            }
+            lines.push(cells);
+        }
+        return lines;
+    }
+    for (int line = 0; line < count; ++line) {
+        Value cells;
+        for (int column = 0; column < COLUMNS; ++column) cells.push(LINES[line][column] * COLUMNS + column);
+        lines.push(cells);
+    }
+    return lines;
+}
+
+}

@@ -1,0 +1,44 @@
+#pragma once
+#include "content/Pack.h"
+
+#include <string>
+#include <vector>
+
+namespace dunmire::content {
+
+/// One themed machine, read from its short file in machines/: name, theme, symbols, colours, pay table.
+/// What all machines have in common (rows of the slot lists, reel strips, pictures, sounds) is made from that.
+class Machine {
+public:
+    explicit Machine(const Value& source) : _source(source) {}
+
+    int id() const { return _source.get<int>("id"); }
+    std::string name() const { return _source.get<std::string>("name"); }
+    std::string title() const { return _source.get<std::string>("title"); }
+    std::string hall() const { return _source.get<std::string>("hall", "online"); }
+    int lines() const { return _source.get<int>("lines", 25); }
+
+    /// Rows of "slotlist_...", "paytable_list" and "symbolConfig".
+    Value listRow() const;
+    Value payTableRow() const;
+    Value symbolConfigRow() const;
+    int payTableId() const { return id(); }
+
+    Picture symbol(size_t index, int size) const;
+    size_t symbolCount() const { return _source["symbols"].size(); }
+    Picture background(int width, int height) const;
+    Picture tile(int width, int height) const; ///< how the lobby shows it
+    std::string music() const;
+    /// Everything that belongs to this machine alone, as one bundle.
+    void write(Pack& pack) const;
+
+private:
+    const Value& symbols() const { return _source["symbols"]; }
+    uint32_t color(std::string_view name, uint32_t fallback) const;
+    Value _source;
+};
+
+/// The paylines of a window of five columns and three rows: cells counted row by row.
+Value paylines(int count);
+
+}
