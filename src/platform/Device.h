@@ -16,17 +16,26 @@ public:
         bool debug = false;
         int screenWidth = 0, screenHeight = 0, dpi = 0;
     };
-    virtual const Facts& facts() const = 0;
+    const Facts& facts() const { return _facts; }
+    /// Another device than this one: how tests see what a phone would.
+    void pretend(Facts facts) { _facts = std::move(facts); }
 
-    /// Milliseconds since 1970, and the local time of day as "HH:mm:ss".
+    /// Whole milliseconds since 1970. On the silent platform it goes on with poll() alone.
     virtual double wallClock() const = 0;
-    virtual std::string timeOfDay() const = 0;
-    virtual std::string dateText() const = 0;
+    std::string timeOfDay() const; ///< local, "HH:mm:ss"
+    std::string dateText() const;  ///< local date and time
 
+    /// Shows a page in the browser or the store; only web, mail and store addresses are opened.
     virtual void openUrl(const std::string& url) = 0;
+    const std::string& lastOpened() const { return _lastOpened; }
     /// The main loop ends after the current turn.
     virtual void exit() = 0;
     virtual bool exiting() const = 0;
+    virtual void poll(double milliseconds) = 0;
+
+protected:
+    Facts _facts;
+    std::string _lastOpened;
 };
 
 }

@@ -20,11 +20,14 @@ public:
     /// Makes the folders it needs; a crash leaves either the old file or the new one.
     virtual Status write(const std::string& path, std::string_view content) = 0;
     virtual bool exists(const std::string& path) = 0;
-    virtual void remove(const std::string& path) = 0; ///< a file or a whole folder
+    /// A file or a whole folder, below storage() or cache(); anything else stays.
+    virtual void remove(const std::string& path) = 0;
     virtual uint64_t freeSpace(const std::string& path) = 0;
 
     /// A path below the folder, or an error when it would lead out of it.
     static Result<std::string> inside(const std::string& folder, std::string_view relative);
+    /// The "file:" address by which Http finds an absolute path.
+    static std::string url(const std::string& path);
 };
 
 }

@@ -5,11 +5,18 @@
 #include "platform/Http.h"
 #include "platform/KeyStore.h"
 #include "platform/Sound.h"
+#include "platform/WebSocket.h"
 #include "platform/Window.h"
 
 #include <memory>
 
 namespace dunmire {
+
+/// Where the files lie; an empty one is the usual place.
+struct Folders {
+    std::string storage = {}; ///< the cache is a folder in it, unless both are in their usual places
+    std::string package = {}; ///< what came with the program: the program's own folder
+};
 
 /// What a device gives, each thing behind a small interface with a real and a silent implementation.
 /// Nothing here calls back from inside the call that asked: answers come from poll(), between frames.
@@ -17,21 +24,24 @@ struct Platform {
     std::unique_ptr<Window> window;
     std::unique_ptr<SoundDevice> sound;
     std::unique_ptr<Http> http;
+    std::unique_ptr<WebSockets> sockets;
     std::unique_ptr<Files> files;
     std::unique_ptr<KeyStore> keys;
     std::unique_ptr<Device> device;
     std::unique_ptr<Alerts> alerts;
 
-    /// The real thing. With SDL_VIDEODRIVER=offscreen it draws as usual, only nobody sees it.
-    static Platform desktop(const WindowOptions& window, const std::string& storage);
-    /// No window, no sound, secrets in memory, alerts that a test answers. HTTP and files are real,
-    /// the files below the given folder.
-    static Platform silent(const std::string& storage);
+    /// The real thing; an error where there is no display or no OpenGL ES 3. With
+    /// SDL_VIDEODRIVER=offscreen it draws as usual, only nobody sees it.
+    static Result<Platform> desktop(const WindowOptions& window = {}, const Folders& folders = {});
+    /// No window, no sound, secrets in memory, alerts that a test answers. Network and files are real.
+    static Platform silent(const Folders& folders);
 
     /// One turn of the main loop: delivers what has come in since the last.
     void poll(double milliseconds) {
-        http->poll();
-        sound->poll(milliseconds);
+        device->poll(milliseconds);
+        if (http) http->poll();
+        if (sockets) sockets->poll();
+        if (sound) sound->poll(milliseconds);
         alerts->poll();
     }
 };

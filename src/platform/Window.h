@@ -10,14 +10,14 @@ struct Input {
         down,
         move,
         up,
-        hover,
-        leave, ///< a finger or the mouse; x and y are window pixels
+        hover, ///< a finger or the mouse; x and y are window pixels
+        leave, ///< the mouse left the window, or the system took a finger away before it was lifted
         wheel, ///< dy in lines
         keyDown,
         keyUp,
         text,
-        back, ///< the device's back key
-        resize,
+        back,   ///< the device's back key
+        resize, ///< to x by y pixels
         activate,
         deactivate,
         quit
@@ -48,6 +48,8 @@ public:
     virtual int width() const = 0; ///< in pixels
     virtual int height() const = 0;
     virtual std::vector<Input> poll() = 0;
+    /// Comes with the next poll, as if the player had done it: how tests press keys and turn the device.
+    virtual void push(Input input) = 0;
     virtual void present() = 0;
 
     virtual void setCursor(bool visible, bool hand) = 0;

@@ -14,8 +14,9 @@ class Painter;
 
 /// The display engine: two stages on a window, the clocks, the fonts, and the main loop that drives them.
 ///
-///     Platform platform = Platform::desktop({}, storage);
-///     Engine engine(platform);
+///     auto platform = Platform::desktop();
+///     if (!platform) return fail(platform.error());
+///     Engine engine(*platform);
 ///     engine.stage().add<Image>(texture);
 ///     engine.run();
 ///

@@ -1,0 +1,29 @@
+#include "platform/parts.h"
+
+#include <SDL2/SDL.h>
+
+namespace dunmire {
+
+Result<Platform> Platform::desktop(const WindowOptions& options, const Folders& folders) {
+    Device::Facts facts;
+    auto window = makeSdlWindow(options, facts);
+    if (!window) return Error{window.error()};
+    Platform platform;
+    platform.window = *std::move(window);
+    platform.device = makeDevice(std::move(facts), false);
+    const bool seen = std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen";
+    platform.alerts = seen ? makeSdlAlerts() : makeSilentAlerts();
+    platform.files = makeFiles(folders);
+    return platform;
+}
+
+Platform Platform::silent(const Folders& folders) {
+    Platform platform;
+    platform.window = makeSilentWindow();
+    platform.device = makeDevice({}, true);
+    platform.alerts = makeSilentAlerts();
+    platform.files = makeFiles(folders);
+    return platform;
+}
+
+}
