@@ -40,7 +40,6 @@ uint32_t Machine::color(std::string_view name, uint32_t fallback) const {
 }
 
 Value Machine::listRow() const {
-    std::string folder = "machines/" + name() + "/";
     Value payouts;
     for (const Value& symbol : symbols().items()) {
         payouts.push(symbol["pays"].isList() ? symbol["pays"] : Value::list({0, 0, 0}));
@@ -48,7 +47,7 @@ Value Machine::listRow() const {
     Value row = Value::object({{"id", id()},
                                {"index", _source["index"]},
                                {"name", name()},
-                               {"bundle", folder + name() + ".bundle"},
+                               {"bundle", bundlePath()},
                                {"mode", hall() == "quest" ? 4 : 1},
                                {"type", 1},
                                {"level", _source.get<int>("level")},
@@ -59,9 +58,9 @@ Value Machine::listRow() const {
                                {"payouts", payouts},
                                {"bonus_payout", _source["bonus"]},
                                {"jp_items", Value::list({1, 2, 3, 4, 5})},
-                               {"image", folder + "tile.png"},
-                               {"longImage", folder + "tile.png"},
-                               {"background", folder + "loading.jpg"},
+                               {"image", folder() + "tile.png"},
+                               {"longImage", folder() + "tile.png"},
+                               {"background", folder() + "loading.jpg"},
                                {"slotClass", "views.scene.contexts.casino.slots.games.SlotGame"}});
     // a machine's own columns win
     for (const auto& [column, value] : _source["row"].entries()) row.set(column, value);
@@ -246,19 +245,16 @@ std::string Machine::music() const {
 }
 
 void Machine::write(Pack& pack) const {
-    std::string folder = "machines/" + name() + "/";
-    Pack::Bundle bundle = pack.bundle(folder + name() + ".bundle");
+    Pack::Bundle bundle = pack.bundle(bundlePath());
     Atlas atlas;
     for (size_t i = 0; i < symbolCount(); ++i) atlas.add(fmt::format("symbol{:02}_00", i + 1), symbol(i, 200));
-    bundle.file("slottexture", folder + "slottexture.ta", atlas.pack("slottexture"));
-    bundle.file("background_image", folder + "background.jpg", background(1280, 720).jpeg());
-    pack.write(pack.loadPath() + folder + "tile.png", tile(300, 300).png());
-    pack.write(pack.loadPath() + folder + "loading.jpg", background(960, 640).jpeg());
-    pack.write(pack.loadPath() + folder + "music.mp3", music());
-    for (const auto& [table, rows] : _source["tables"].entries()) {
-        bundle.file(table, folder + table + ".json", toText(rows));
-    }
+    bundle.file("slottexture", folder() + "slottexture.ta", atlas.pack("slottexture"));
+    bundle.file("background_image", folder() + "background.jpg", background(1280, 720).jpeg());
+    for (const auto& [table, rows] : _source["tables"].entries()) bundle.table(table, rows);
     pack.finish(bundle);
+    pack.write(folder() + "tile.png", tile(300, 300).png());
+    pack.write(folder() + "loading.jpg", background(960, 640).jpeg());
+    pack.write(folder() + "music.mp3", music());
 }
 
 Value paylines(int count) {

@@ -23,6 +23,8 @@ public:
     Value payTableRow() const;
     Value symbolConfigRow() const;
     int payTableId() const { return id(); }
+    std::string folder() const { return Pack::LOAD_PATH + ("machines/" + name() + "/"); }
+    std::string bundlePath() const { return "machines/" + name() + "/" + name() + ".bundle"; }
 
     Picture symbol(size_t index, int size) const;
     size_t symbolCount() const { return _source["symbols"].size(); }

@@ -147,16 +147,21 @@ void Pack::write(const std::string& path, const std::string& bytes) {
     _bytes += bytes.size();
 }
 
-void Pack::Bundle::file(const std::string& name, const std::string& path, const std::string& bytes) {
+void Pack::Bundle::link(const std::string& name, const std::string& path) {
     if (_entries.has(name)) throw std::runtime_error(_path + " lists " + name + " twice");
     _entries.set(name, path);
-    _pack.write((_base.empty() ? _pack._loadPath : _base) + path, bytes);
+}
+
+void Pack::Bundle::file(const std::string& name, const std::string& path, const std::string& bytes) {
+    link(name, path);
+    _pack.write(path, bytes);
 }
 
 void Pack::Bundle::table(const std::string& name, const Value& table) {
-    file(name, "data/" + name + ".json", toJson(table));
+    std::string folder = _path.substr(0, _path.rfind('.'));
+    file(name, folder + "/" + name + ".json", toJson(table));
 }
 
-void Pack::finish(Bundle& bundle) { write(_loadPath + bundle._path, toJson(bundle._entries)); }
+void Pack::finish(Bundle& bundle) { write(bundle._path, toJson(bundle._entries)); }
 
 }

@@ -35,34 +35,33 @@ struct Glyphs {
 /// The folder that the content server hands out: files, and bundles that list them by name.
 class Pack {
 public:
-    Pack(std::string folder, std::string loadPath)
-        : _folder(std::move(folder)), _loadPath(std::move(loadPath)) {}
+    explicit Pack(std::string folder) : _folder(std::move(folder)) {}
+    static constexpr const char* LOAD_PATH = "7.26.0/";
 
     /// One bundle being filled. Names are how the game asks for a resource.
     class Bundle {
     public:
-        void table(const std::string& name, const Value& table);
+        /// Paths are relative to the content root.
         void file(const std::string& name, const std::string& path, const std::string& bytes);
-        /// Something that another bundle has written already.
-        void link(const std::string& name, const std::string& path) { _entries.set(name, path); }
+        void table(const std::string& name, const Value& table);
+        /// Something that lies in the pack already.
+        void link(const std::string& name, const std::string& path);
 
     private:
         friend class Pack;
-        Bundle(Pack& pack, std::string path, std::string base)
-            : _pack(pack), _path(std::move(path)), _base(std::move(base)) {}
+        Bundle(Pack& pack, std::string path) : _pack(pack), _path(std::move(path)) {}
         Pack& _pack;
-        std::string _path, _base;
+        std::string _path;
         Value _entries = Value::object();
     };
-    /// Paths in the bundle are relative to the content root, or to a base of the machine's own.
-    Bundle bundle(const std::string& path, const std::string& base = {}) { return Bundle(*this, path, base); }
+    /// Bundles lie below the load path, as the game asks for them.
+    Bundle bundle(const std::string& path) { return Bundle(*this, LOAD_PATH + path); }
     void finish(Bundle& bundle);
     void write(const std::string& path, const std::string& bytes);
-    const std::string& loadPath() const { return _loadPath; }
     size_t bytes() const { return _bytes; }
 
 private:
-    std::string _folder, _loadPath;
+    std::string _folder;
     size_t _bytes = 0;
 };
 

@@ -1,0 +1,19 @@
+#pragma once
+#include "content/Machine.h"
+
+#include <map>
+
+namespace dunmire::content {
+
+/// What the pictures of a screen need: the pack, the machines, and the bundles by the name of their folder.
+struct Art {
+    Pack& pack;
+    const std::vector<Machine>& machines;
+    std::map<std::string, Pack::Bundle>& bundles;
+};
+
+/// Paints the pictures of all screens; a screen is one function in one file, and one line here.
+void drawAll(Art art);
+void drawLoading(Art& art);
+
+}

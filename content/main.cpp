@@ -1,0 +1,117 @@
+// Draws, composes and packs everything that the game loads:  pack FOLDER
+// Each machine is a short file in machines/; tables and layouts that people write lie in tables/, in a folder
+// for the bundle that carries them.
+#include "base/Json.h"
+#include "content/Machine.h"
+#include "content/art.h"
+#include "content/sounds.h"
+
+#include <filesystem>
+#include <fstream>
+#include <iostream>
+#include <sstream>
+#include <stdexcept>
+
+namespace dunmire::content {
+
+namespace {
+
+Value readJson(const std::filesystem::path& file) {
+    std::stringstream text;
+    text << std::ifstream(file).rdbuf();
+    auto value = parseJson(text.str());
+    if (!value) throw std::runtime_error(file.string() + ": " + value.error());
+    return *value;
+}
+
+std::vector<std::filesystem::path> jsonFiles(const std::filesystem::path& folder) {
+    std::vector<std::filesystem::path> files;
+    for (const auto& entry : std::filesystem::directory_iterator(folder)) {
+        if (entry.path().extension() == ".json") files.push_back(entry.path());
+    }
+    std::sort(files.begin(), files.end());
+    return files;
+}
+
+/// What a level asks and gives: every level a tenth more than the one before.
+Value levels() {
+    Value table;
+    double experience = 0, step = 2000;
+    for (int level = 0; level <= 250; ++level) {
+        double round = std::pow(10, std::floor(std::log10(step)) - 1);
+        double maximum = 100 * std::min(500, 1 + level / 2 + level * level / 40);
+        table.set(std::to_string(level), Value::object({{"exp", experience},
+                                                        {"maxbet", maximum},
+                                                        {"questbet", maximum / 2},
+                                                        {"reward", 5000 + 1000 * level},
+                                                        {"vp_reward", level % 5 == 4 ? 10 : 0},
+                                                        {"lines", 25}}));
+        experience += std::round(step / round) * round;
+        step *= level < 60 ? 1.1 : 1.04;
+    }
+    return table;
+}
+
+void build(const std::filesystem::path& source, Pack& pack) {
+    std::vector<Machine> machines;
+    for (const auto& file : jsonFiles(source / "machines")) machines.emplace_back(readJson(file));
+
+    struct Part {
+        const char *folder, *bundle;
+    };
+    std::map<std::string, Pack::Bundle> bundles;
+    for (const auto& [folder, path] : {Part{"preload", "bundle/preload.bundle"},
+                                       {"main", "bundle/main.bundle"},
+                                       {"lobby", "bundle/casino.bundle"},
+                                       {"online", "bundle/slots/online_slots.bundle"},
+                                       {"quest", "bundle/slots/quest_slots.bundle"},
+                                       {"vip", "bundle/slots/vip_slots.bundle"}}) {
+        auto& bundle = bundles.emplace(folder, pack.bundle(path)).first->second;
+        if (!std::filesystem::exists(source / "tables" / folder)) continue;
+        for (const auto& file : jsonFiles(source / "tables" / folder))
+            bundle.table(file.stem(), readJson(file));
+    }
+
+    std::map<std::string, Value> lists;
+    for (const char* hall : {"online", "quest", "vip", "classic"}) lists[hall] = Value::object();
+    Value payTables, symbols, lines;
+    for (const Machine& machine : machines) {
+        std::string id = std::to_string(machine.id());
+        lists.at(machine.hall()).set(id, machine.listRow());
+        payTables.set(std::to_string(machine.payTableId()), machine.payTableRow());
+        symbols.set(id, machine.symbolConfigRow());
+        lines.set(std::to_string(machine.lines()) + "53",
+                  Value::object({{"bingo_lines", paylines(machine.lines())}}));
+        std::cout << "machine " << machine.id() << ": " << machine.title() << std::endl;
+        machine.write(pack);
+    }
+    for (const auto& [hall, rows] : lists) bundles.at("preload").table("slotlist_" + hall, rows);
+    bundles.at("preload").table("sound", writeSounds(pack, machines));
+    bundles.at("main").table("level", levels());
+    for (const char* hall : {"online", "quest", "vip"}) {
+        bundles.at(hall).table("paytable_list", payTables);
+        bundles.at(hall).table("symbolConfig", symbols);
+        bundles.at(hall).table("bingo_lines", lines);
+    }
+    drawAll({pack, machines, bundles});
+    for (auto& [name, bundle] : bundles) pack.finish(bundle);
+    std::cout << pack.bytes() / 1000000 << " MB" << std::endl;
+}
+
+}
+
+}
+
+int main(int count, char** arguments) {
+    if (count != 3) {
+        std::cerr << "pack SOURCE FOLDER" << std::endl;
+        return 2;
+    }
+    try {
+        dunmire::content::Pack pack(arguments[2]);
+        dunmire::content::build(arguments[1], pack);
+    } catch (const std::exception& error) {
+        std::cerr << "The content pack was not built: " << error.what() << std::endl;
+        return 1;
+    }
+}

@@ -1,0 +1,209 @@
+#include "content/sounds.h"
+
+#include "content/Sound.h"
+
+#include <functional>
+
+namespace dunmire::content {
+
+namespace {
+
+using Voice = Sound::Voice;
+
+void run(Sound& sound, std::initializer_list<double> pitches, double step, double length, Voice voice,
+         double volume = 0.5, double at = 0) {
+    for (double pitch : pitches) {
+        sound.add({.at = at, .pitch = pitch, .length = length, .volume = volume, .voice = voice});
+        at += step;
+    }
+}
+
+struct Recipe {
+    const char* name;
+    const char* track; ///< "bg" is the music; sounds of one track replace one another, without one they overlap
+    double seconds, loudness;
+    bool loop;
+    std::function<void(Sound&)> compose;
+};
+
+/// The casino's own music: slow, warm, never in the way.
+void lounge(Sound& sound, double key, double beat) {
+    const double chords[4][4] = {{0, 4, 7, 11}, {-3, 0, 4, 7}, {2, 5, 9, 12}, {-5, -1, 2, 5}};
+    for (int bar = 0; bar < 8; ++bar) {
+        double at = bar * 4 * beat;
+        for (double pitch : chords[bar % 4]) {
+            sound.add(
+                {.at = at, .pitch = key + pitch, .length = 4 * beat, .volume = 0.22, .voice = Voice::pad});
+        }
+        for (int step = 0; step < 8; ++step) {
+            sound.add({.at = at + step * beat / 2,
+                       .pitch = key + 12 + chords[bar % 4][(step * 3) % 4] + (step % 4 == 3 ? 12 : 0),
+                       .length = beat * 0.5,
+                       .volume = 0.16,
+                       .voice = Voice::bell,
+                       .pan = step % 2 ? 0.4 : -0.4});
+        }
+        for (int step : {0, 2, 3}) {
+            sound.add({.at = at + step * beat,
+                       .pitch = key - 24 + chords[bar % 4][0],
+                       .length = beat * 0.9,
+                       .volume = 0.45,
+                       .voice = Voice::bass});
+        }
+        for (int step = 0; step < 4; ++step) sound.noise(at + (step + 0.5) * beat, 0.07, 0.08, 0.95);
+    }
+    sound.hall(0.5, true);
+}
+
+const Recipe RECIPES[] = {
+    {"click", "", 0.15, 0.5, false, [](Sound& s) { run(s, {84}, 0, 0.04, Voice::pluck); }},
+    {"button_down", "", 0.12, 0.4, false, [](Sound& s) { run(s, {76}, 0, 0.03, Voice::pluck); }},
+    {"spin", "reels", 0.5, 0.5, false,
+     [](Sound& s) {
+         s.noise(0, 0.45, 0.5, 0.2, 0.5);
+         run(s, {60, 67, 72}, 0.05, 0.1, Voice::pluck);
+     }},
+    {"stop", "", 0.3, 0.6, false,
+     [](Sound& s) {
+         s.drum(0, 40, 0.22, 0.8);
+         s.noise(0, 0.06, 0.4, 0.7);
+     }},
+    {"chance", "chance", 3, 0.5, true,
+     [](Sound& s) {
+         for (int i = 0; i < 24; ++i)
+             s.add({.at = i * 0.125,
+                    .pitch = 60.0 + (i % 8) * 1.5,
+                    .length = 0.1,
+                    .volume = 0.4,
+                    .voice = Voice::pluck});
+         s.hall(0.4, true);
+     }},
+    {"chance_stop", "chance", 0.8, 0.7, false,
+     [](Sound& s) {
+         s.drum(0, 36, 0.4, 0.8);
+         run(s, {72, 79}, 0.06, 0.4, Voice::bell);
+     }},
+    {"soso", "win", 1.2, 0.6, false,
+     [](Sound& s) {
+         run(s, {72, 76, 79, 84}, 0.08, 0.25, Voice::bell);
+         s.hall(0.4);
+     }},
+    {"win", "win", 1.8, 0.65, false,
+     [](Sound& s) {
+         run(s, {67, 72, 76, 79, 84, 88}, 0.09, 0.3, Voice::bell);
+         s.hall(0.5);
+     }},
+    {"you_won", "win", 2.4, 0.7, false,
+     [](Sound& s) {
+         run(s, {60, 64, 67, 72}, 0.12, 0.3, Voice::brass);
+         run(s, {72, 76, 79}, 0, 1.2, Voice::brass, 0.35, 0.5);
+         s.hall(0.5);
+     }},
+    {"big_win", "win", 4, 0.8, false,
+     [](Sound& s) {
+         run(s, {60, 60, 60, 64, 67, 72}, 0.16, 0.25, Voice::brass);
+         run(s, {72, 76, 79, 84}, 0, 1.8, Voice::brass, 0.3, 1);
+         for (int i = 0; i < 20; ++i)
+             s.add({.at = 1.1 + i * 0.12,
+                    .pitch = 84.0 + (i * 5) % 13,
+                    .length = 0.3,
+                    .volume = 0.25,
+                    .voice = Voice::bell});
+         for (int i = 0; i < 8; ++i) s.drum(i * 0.32, 38, 0.25, 0.5);
+         s.hall(0.6);
+     }},
+    {"bonus_game", "win", 2.5, 0.7, false,
+     [](Sound& s) {
+         run(s, {60, 63, 67, 70, 74, 79, 82, 86}, 0.11, 0.4, Voice::bell);
+         s.hall(0.7);
+     }},
+    {"bonus_start", "win", 1, 0.7, false,
+     [](Sound& s) {
+         s.slide(0, 50, 86, 0.7, 0.4);
+         run(s, {86}, 0, 0.3, Voice::bell, 0.5, 0.65);
+     }},
+    {"lucky_spin", "win", 2.2, 0.7, false,
+     [](Sound& s) {
+         run(s, {72, 79, 76, 84, 81, 88}, 0.13, 0.4, Voice::bell);
+         s.hall(0.6);
+     }},
+    {"jackpot", "win", 6, 0.85, false,
+     [](Sound& s) {
+         for (int i = 0; i < 3; ++i) run(s, {60, 64, 67, 72, 76, 79}, 0.1, 0.3, Voice::brass, 0.45, i * 0.8);
+         run(s, {60, 67, 72, 76, 84}, 0, 2.5, Voice::brass, 0.3, 2.5);
+         for (int i = 0; i < 40; ++i)
+             s.add({.at = 1 + i * 0.11,
+                    .pitch = 84.0 + (i * 7) % 17,
+                    .length = 0.25,
+                    .volume = 0.2,
+                    .voice = Voice::bell});
+         s.hall(0.7);
+     }},
+    {"money_add", "money", 1, 0.4, true,
+     [](Sound& s) {
+         for (int i = 0; i < 16; ++i)
+             s.add({.at = i / 16.0,
+                    .pitch = 91.0 + (i % 3) * 2,
+                    .length = 0.05,
+                    .volume = 0.4,
+                    .voice = Voice::bell});
+     }},
+    {"money_add2", "money", 0.7, 0.5, false, [](Sound& s) { run(s, {88, 93, 96}, 0.07, 0.2, Voice::bell); }},
+    {"coin", "", 0.5, 0.5, false, [](Sound& s) { run(s, {95, 100}, 0.06, 0.2, Voice::bell); }},
+    {"levelup", "win", 3, 0.75, false,
+     [](Sound& s) {
+         run(s, {67, 72, 76, 79, 84}, 0.1, 0.25, Voice::brass);
+         run(s, {72, 79, 84, 88}, 0, 1.3, Voice::brass, 0.3, 0.55);
+         run(s, {96, 100, 103, 108}, 0.12, 0.5, Voice::bell, 0.3, 0.8);
+         s.hall(0.6);
+     }},
+    {"loading", "bg", 8, 0.35, true,
+     [](Sound& s) {
+         for (int i = 0; i < 4; ++i)
+             run(s, {48.0 + (i % 2) * 3, 55.0 + (i % 2) * 3, 60.0 + (i % 2) * 3}, 0, 2, Voice::pad, 0.3, i * 2);
+         s.hall(0.5, true);
+     }},
+    {"leave", "", 0.6, 0.5, false, [](Sound& s) { s.slide(0, 79, 55, 0.4, 0.4); }},
+    {"lobby_page", "", 0.35, 0.35, false, [](Sound& s) { s.noise(0, 0.3, 0.6, 0.15, 0.4); }},
+    {"light_1", "light", 0.8, 0.6, false, [](Sound& s) { run(s, {72, 76}, 0.08, 0.4, Voice::bell); }},
+    {"light_2", "light", 0.8, 0.6, false, [](Sound& s) { run(s, {74, 79}, 0.08, 0.4, Voice::bell); }},
+    {"light_3", "light", 0.8, 0.6, false, [](Sound& s) { run(s, {76, 83}, 0.08, 0.4, Voice::bell); }},
+    {"light_4", "light", 1, 0.6, false, [](Sound& s) { run(s, {79, 84, 88}, 0.08, 0.5, Voice::bell); }},
+    {"crow", "", 0.7, 0.4, false,
+     [](Sound& s) {
+         s.slide(0, 70, 62, 0.25, 0.4);
+         s.slide(0.3, 69, 60, 0.3, 0.4);
+     }},
+    {"casino_bg", "bg", 17.6, 0.4, true, [](Sound& s) { lounge(s, 53, 0.55); }},
+    {"lobby_bg", "bg", 17.6, 0.4, true, [](Sound& s) { lounge(s, 53, 0.55); }},
+    {"collections_bg", "bg", 19.2, 0.4, true, [](Sound& s) { lounge(s, 50, 0.6); }},
+    {"collection_completed", "win", 3, 0.7, false,
+     [](Sound& s) {
+         run(s, {60, 67, 72, 76, 79, 84, 91}, 0.12, 0.6, Voice::bell);
+         s.hall(0.6);
+     }},
+    {"modern_collection_click", "", 0.2, 0.45, false,
+     [](Sound& s) { run(s, {81, 88}, 0.04, 0.06, Voice::pluck); }},
+};
+
+}
+
+Value writeSounds(Pack& pack, const std::vector<Machine>& machines) {
+    Value table = Value::object();
+    auto row = [&](const std::string& name, const std::string& track, const std::string& path, bool loop) {
+        // any text in "loop" counts as true, so that a sound that plays once has none
+        table.set(name, Value::object({{"track", track}, {"volume", 1}, {"path", path}, {"loop", loop}}));
+    };
+    for (const Recipe& recipe : RECIPES) {
+        Sound sound(recipe.seconds);
+        recipe.compose(sound);
+        std::string path = Pack::LOAD_PATH + ("sound/" + std::string(recipe.name) + ".mp3");
+        pack.write(path, sound.mp3(recipe.loudness));
+        row(recipe.name, recipe.track, path, recipe.loop);
+    }
+    for (const Machine& machine : machines)
+        row(machine.name() + "_bg", "bg", machine.folder() + "music.mp3", true);
+    return table;
+}
+
+}
