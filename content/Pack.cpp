@@ -100,7 +100,9 @@ std::string Atlas::pack(const std::string& name) const {
 }
 
 std::string Glyphs::pack() const {
-    int height = int(std::lround(lettering.size * 1.25 + lettering.outlineWidth * 2)), reach = 3;
+    int height = int(std::lround(lettering.size * 1.25 + lettering.outlineWidth * 2));
+    // the script's letters reach far over their neighbours
+    int reach = lettering.title ? int(lettering.size * 0.35) : 3;
     std::map<std::string, Picture> pictures;
     std::vector<double> advances;
     Picture measure(8, 8);

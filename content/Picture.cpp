@@ -229,7 +229,7 @@ void Picture::text(std::string_view text, const Box& box, const Lettering& lette
         cairo_stroke(_cairo);
     }
     trace(*this, 0);
-    source(lettering.fill, y + ink.y, y + ink.y + ink.height);
+    source(lettering.fill, y + digit.y, y + digit.y + digit.height);
     cairo_fill(_cairo);
 }
 

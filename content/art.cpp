@@ -3,7 +3,7 @@
 namespace dunmire::content {
 
 void drawAll(Art art) {
-    for (auto* draw : {drawLoading}) draw(art);
+    for (auto* draw : {drawFonts, drawLoading}) draw(art);
 }
 
 void drawLoading(Art& art) {

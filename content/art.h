@@ -14,6 +14,7 @@ struct Art {
 
 /// Paints the pictures of all screens; a screen is one function in one file, and one line here.
 void drawAll(Art art);
+void drawFonts(Art& art);
 void drawLoading(Art& art);
 
 }

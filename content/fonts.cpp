@@ -1,0 +1,53 @@
+#include "content/art.h"
+
+#include <fmt/format.h>
+
+namespace dunmire::content {
+
+namespace {
+
+std::string ascii() {
+    std::string letters;
+    for (char letter = ' '; letter < 127; ++letter) letters += letter;
+    return letters;
+}
+
+Lettering golden(double size) {
+    return {
+        .size = size, .fill = house::gold(), .outline = {0x3A1102}, .outlineWidth = size * 0.05, .shadow = 0.5};
+}
+
+Lettering plain(double size) { return {.size = size, .fill = 0xFFFFFF}; }
+
+Lettering script(double size) {
+    Lettering lettering = golden(size);
+    lettering.title = true;
+    return lettering;
+}
+
+}
+
+void drawFonts(Art& art) {
+    // the names under which layouts and code ask for them; white ones take the colour of their text field
+    const std::pair<const char*, Glyphs> fonts[] = {
+        {"preload", {"arial", plain(32), ascii()}},
+        {"main", {"hobostd", script(40), ascii()}},
+        {"main", {"button_font", plain(36), ascii()}},
+        {"main", {"verdanaFont", plain(28), ascii()}},
+        {"main", {"new_verdana", plain(28), ascii()}},
+        {"main", {"cambria", plain(32), ascii()}},
+        {"main", {"time_new_roman", plain(32), ascii()}},
+        {"main", {"font_calibri(all)", plain(32), ascii()}},
+        {"main", {"trade_winds", script(48), ascii()}},
+        {"main", {"charlemagne_std", golden(36), ascii()}},
+        {"main", {"charlemagne_std_72", golden(72)}},
+        {"main", {"charlemagne_std_72_bold", golden(72)}},
+        {"main", {"coin_font", golden(44)}},
+    };
+    for (const auto& [bundle, font] : fonts) {
+        art.bundles.at(bundle).file(font.name, fmt::format("{}font/{}.bf", Pack::LOAD_PATH, font.name),
+                                    font.pack());
+    }
+}
+
+}
