@@ -41,7 +41,7 @@ private:
     struct Move;
     std::string _schedule = "start";
     int _slotId = 0, _mode = -1;
-    std::shared_ptr<SlotSetting> _slotSetting;
+    Ref<SlotSetting> _slotSetting;
     Value _lobbyData;
     Ref<Board> _board;
     bool _firstLoad = true;

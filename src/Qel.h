@@ -13,6 +13,7 @@ class DisplayObject;
 class EventDispatcher;
 class ExternalAPI;
 class GameManager;
+class GameServices;
 class MessagePopUp;
 class PopUpManager;
 class PreferencesSetting;
@@ -61,6 +62,7 @@ public:
     static Application& application();
 
     // --- the game's parts
+    static GameServices& services(); ///< for records and rules, which know no facade
     static EventDispatcher& eventBus();
     static Scheduler& scheduler();
     static ContextManager& contextManager();

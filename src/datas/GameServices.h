@@ -3,15 +3,20 @@
 #include "base/Random.h"
 #include "base/Scheduler.h"
 
+#include <memory>
 #include <string>
+#include <vector>
 
 namespace dunmire {
+
+class SlotCatalogue;
 
 /// What the game's data, rules and offline answers want of the program around them. The application gives
 /// them its bus, its tables and its messages; the local server and the tests give them their own.
 class GameServices {
 public:
-    virtual ~GameServices() = default;
+    GameServices();
+    virtual ~GameServices();
 
     virtual EventDispatcher& eventBus() = 0;
     virtual Random& random() = 0;
@@ -25,10 +30,22 @@ public:
     bool hasDataRow(std::string_view table, std::string_view row) { return getData(table).has(row); }
     /// A text of the table "string"; empty, with a warning, when there is none.
     std::string getString(int id);
+    /// Puts the values in the places "{0}", "{1}" ...
+    std::string getStringAndCombine(int id, const std::vector<Value>& values);
+
+    /// All machines, made from the slot lists on first use.
+    SlotCatalogue& slots() { return *_slots; }
+    /// Where the files are that came with the program.
+    virtual std::string packageUrl() { return {}; }
+    /// Whether the program has the class that a table names.
+    virtual bool hasClass(std::string_view) { return false; }
 
     virtual void showMessage(const std::string& text) = 0;
     /// One that ends the program when it is confirmed.
     virtual void showRefreshMessage(const std::string& text) = 0;
+
+private:
+    std::unique_ptr<SlotCatalogue> _slots;
 };
 
 }

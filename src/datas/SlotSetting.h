@@ -1,0 +1,164 @@
+#pragma once
+#include "base/Value.h"
+
+#include <map>
+#include <string>
+#include <vector>
+
+namespace dunmire {
+
+class GameServices;
+class PayTableData;
+class SymbolConfig;
+
+/// How a machine is configured: a view of its row in the slot lists. The row is shared, so what one view
+/// writes (lobby state, locks, jackpot), all see, for as long as the tables last.
+class SlotSetting : public Object {
+public:
+    /// Values of lobbyType(), the column "type".
+    static constexpr int HIDE = 0, OPEN = 1, NEW_OPEN = 2, FEATURED = 3, COMMING_SOON = 4,
+                         COMMING_SOON_NO_ICON = 5, HIDDEN = 6;
+
+    /// Id 0 makes an empty one; throws when no slot list holds the id.
+    SlotSetting(GameServices& services, int id);
+    ~SlotSetting() override;
+
+    int id() const { return _row.get<int>("id"); }
+    int index() const { return _row.get<int>("index"); }
+    std::string name() const { return _row["name"].text(); }
+    std::string bunlde() const { return _row["bundle"].text(); }
+    /// 1 to 3 ordinary, 4 quest machine, 7 VIP room, 8 room of several machines.
+    int mode() const { return _row.get<int>("mode"); }
+    int lobbyType() const { return _row.get<int>("type"); }
+    void setLobbyType(int value) { _row.set("type", value); }
+    int level() const { return _row.get<int>("level"); }
+    int vip_level() const { return _row.get<int>("vip_level"); }
+    int slot() const; ///< machines at once
+    int lines() const { return _row.get<int>("lines"); }
+    int round_bet() const { return _row.get<int>("round_bet"); }
+    Value bet_level() const { return _row["bet_level"]; }
+    double betMultiplier() const { return _row.get<double>("betMultiplier"); }
+    Value payouts() const { return _row["payouts"]; } ///< one list a symbol, by position
+    /// The theme's own settings, or the bonus symbol's payouts. Some themes write into it during play.
+    Value bonusPayout();
+    Value scatterPayout(); ///< free spins by count of scatters, or none
+    Value scatterBonus() const { return _row["scatter_bonus"]; }
+    Value winWeight() const;
+    Value jp_items() const { return _row["jp_items"]; }
+    Value jp_count() const { return _row["jp_count"]; }
+    Value quest() const; ///< always a list
+    int parentSlot() const { return _row.get<int>("parent_slot"); }
+    int nextSlot() const; ///< the machine whose parent this one is, or 0
+    bool isLock() { return flag("is_lock"); }
+    void setIsLock(bool value) { _row.set("is_lock", value); }
+    bool unlocked() { return flag("unlocked"); }
+    void setUnlocked(bool value) { _row.set("unlocked", value); }
+
+    // --- the machine's jackpot, as the lobby has heard of it
+    Value jpData() const { return _row["__jpData__"]; }
+    void setJpData(Value value) { _row.set("__jpData__", std::move(value)); }
+    bool isJackpotReady() const { return jpData().has("jp_id"); }
+    double jp() const { return jpData().get<double>("jp"); } ///< in hundredths of a coin
+
+    // --- read by no part of the game so far
+    Value modes() const { return _row["modes"]; }
+    Value normal() const { return _row["normal"]; }
+    Value jp_modes() const;
+    Value jp_mode1() const { return _row["jp_mode1"]; }
+    Value jp_mode2() const { return _row["jp_mode2"]; }
+    Value jp_mode3() const { return _row["jp_mode3"]; }
+    Value canStop() const { return _row["canStop"]; }
+
+    // --- where its files are; an address is empty when the row names none
+    const std::string& slotPath() const { return _path; }
+    const std::string& persistentPath() const { return _persistentPath; }
+    std::string image() const { return address("image"); }
+    std::string longImage() const { return address("longImage"); }
+    std::string background() const { return address("background"); }
+    std::string actionImage() const { return address("action_image"); }
+    std::string jackpotIconImage() const;
+    Value getJackpotCollection(int jackpotId) const;
+    std::string getJackpotCollectionImage(int jackpotId) const;
+
+    // --- what its reels can show
+    PayTableData& payTable();
+    int cols();
+    int rows();
+    int reelCount() { return cols() * rows(); } ///< cells of the window
+    int fullLineCount();
+    SymbolConfig* symbolConfig(); ///< null when no table has the machine
+
+    // --- names of its classes, empty when the program has no such class
+    std::string slotClass() const { return className("slotClass"); }
+    std::string bonusClass() const { return className("bonusClass"); }
+    std::string effectClass() const { return className("effectClass"); }
+
+    // --- names of its sounds
+    std::string music_bg() const { return sound("_bg"); }
+    std::string sound_click() const { return sound("_click"); }
+    std::string sound_chance() const { return sound("_chance"); }
+    std::string sound_chance_stop() const { return sound("_chance_stop"); }
+    std::string sound_spin() const { return sound("_spin"); }
+    std::string sound_stop() const { return sound("_stop"); }
+    std::string sound_free_spin() const { return sound("_freespin"); }
+    std::string sound_free_spin_start() const { return sound("_freespin_start"); }
+    std::string sound_free_spin_end() const { return sound("_freespin_end"); }
+    std::string sound_free_spin_popui() const { return sound("_freespin_popui"); }
+    std::string sound_bonus_popui() const { return sound("_bonus_popui"); }
+    std::string sound_feature_game() const { return sound("_feature_game"); }
+    std::string sound_feature_popui() const { return sound("_feature_popui"); }
+    std::string sound_win() const { return sound("_win"); }
+    std::string sound_you_won() const { return sound("_you_won"); }
+    std::string sound_big_win() const { return sound("_big_win"); }
+    std::string sound_jackpot() const { return sound("_jackpot"); }
+    std::string sound_bonus_game() const { return sound("_bonus_game"); }
+    std::string sound_lucky_spin() const { return sound("_lucky_spin"); }
+    std::string sound_freespin_bg() const { return sound("_freespin_bg"); }
+    std::string sound_jackpot_effect() const { return sound("_jackpot_effect"); }
+    std::string sound_lucky_icon() const { return sound("_lucky_icon"); }
+    std::string sound_scatter_icon() const { return sound("_scatter_icon"); }
+    std::string sound_bonus_icon() const { return sound("_bonus_icon"); }
+    std::string sound_jackpot_icon() const { return sound("_jackpot_icon"); }
+    std::string sound_wild_icon() const { return sound("_wild_icon"); }
+    std::string sound_levelup() const { return sound("_levelup"); }
+    std::string getSoundIcon(int symbol) const;
+
+private:
+    bool flag(std::string_view column);
+    std::string address(std::string_view column) const;
+    std::string className(std::string_view column) const;
+    std::string sound(std::string_view suffix) const { return name().append(suffix); }
+
+    GameServices& _services;
+    Value _row;
+    std::string _path, _persistentPath;
+    Ref<PayTableData> _payTable;
+    Ref<SymbolConfig> _symbolConfig;
+};
+
+/// All machines of the four slot lists. Built on first use, so the lists must be loaded by then; rows that
+/// come later are not seen.
+class SlotCatalogue {
+public:
+    explicit SlotCatalogue(GameServices& services) : _services(services) {}
+
+    /// In lobby order.
+    const std::vector<Ref<SlotSetting>>& getAll();
+    /// Those of one hall: "online", "quest", "vip" or "classic".
+    std::vector<Ref<SlotSetting>> getAllByType(std::string_view type);
+    bool isType(int id, std::string_view type);
+    bool hasSlotById(int id) { return !row(id).isNone(); }
+
+    Value row(int id); ///< none when no list holds the id
+    Value resources(); ///< where the machines' files are
+
+private:
+    void merge();
+
+    GameServices& _services;
+    std::map<int, Value> _rows;
+    std::vector<Ref<SlotSetting>> _sorted;
+    Value _resources;
+};
+
+}

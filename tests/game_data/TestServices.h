@@ -1,0 +1,35 @@
+#pragma once
+#include "base/Json.h"
+#include "datas/GameServices.h"
+
+namespace dunmire {
+
+/// A program around the game's data that a test can look into.
+class TestServices : public GameServices {
+public:
+    /// Tables as JSON: {table: {row: {column: value}}}.
+    explicit TestServices(std::string_view json = "{}") { add(json); }
+    void add(std::string_view json) {
+        auto more = parseJson(json);
+        if (!more) throw std::runtime_error(more.error());
+        for (const auto& [name, table] : more->entries()) tables.set(name, table);
+    }
+
+    EventDispatcher& eventBus() override { return bus; }
+    Random& random() override { return chance; }
+    Scheduler& scheduler() override { return clock; }
+    double milliseconds() override { return clock.now() * 1000; }
+    Value getData(std::string_view table) override { return tables[table]; }
+    std::string packageUrl() override { return "file:/package"; }
+    bool hasClass(std::string_view name) override { return name == "views.Known"; }
+    void showMessage(const std::string& text) override { messages.push_back(text); }
+    void showRefreshMessage(const std::string& text) override { refreshMessages.push_back(text); }
+
+    EventDispatcher bus;
+    Random chance{1};
+    Scheduler clock;
+    Value tables;
+    std::vector<std::string> messages, refreshMessages;
+};
+
+}
