@@ -1,0 +1,50 @@
+#pragma once
+#include "base/Event.h"
+#include "orvo/scene/ui/PopUpCommand.h"
+
+#include <deque>
+
+namespace dunmire {
+
+class UIEvent;
+class UIManager;
+
+/// Shows popups one at a time, in the order in which they were pushed.
+/// Dispatches "create_completed", "open_completed" and "dispose_completed" with the popup as data.
+class PopUpManager : public EventDispatcher {
+public:
+    explicit PopUpManager(UIManager& uiManager);
+    ~PopUpManager() override;
+
+    /// Its serial number, from 1. Shown at once when none is up.
+    int push(Ref<PopUpCommand> popup);
+    PopUpCommand* getPopup(int sn) const; ///< a waiting one or the one shown, else null
+    PopUpCommand* current() const { return _current.get(); }
+    bool hasNext() const { return !_queue.empty(); }
+    DisplayObject& mask() const { return *_mask; } ///< the dim one below popups that want it
+
+    /// Ends the shown one without showing the next.
+    void closePopUI();
+    /// Drops all that wait and closes the shown one.
+    void dispose();
+    /// While it is true, no further popup is shown.
+    bool pause() const { return _pause; }
+    void setPause(bool pause);
+
+private:
+    friend class PopUpCommand;
+    void next();
+    void uiManager_onCreated(UIEvent& event);
+    void uiManager_onOpened(UIEvent& event);
+    void uiManager_onDropped(UIEvent& event);
+    void stopListening();
+
+    UIManager& _uiManager;
+    Ref<DisplayObject> _mask;
+    std::deque<Ref<PopUpCommand>> _queue;
+    Ref<PopUpCommand> _current;
+    int _popuiid = 0, _lastSn = 0;
+    bool _pause = false;
+};
+
+}

@@ -1,0 +1,16 @@
+#pragma once
+#include "orvo/utils/DataConverter.h"
+
+namespace dunmire {
+
+/// What happens to a setting before anything is made from it: it inherits ("_extends"), its children are
+/// looked up ("_child"), its texts too ("_text").
+class UISettingConverter : public DataConverter {
+public:
+    UISettingConverter();
+
+    /// The names of all resources that a layout of either format refers to, in the order found.
+    std::vector<std::string> findResource(const Value& setting) const;
+};
+
+}
