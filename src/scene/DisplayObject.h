@@ -38,8 +38,8 @@ public:
     float skewY() const { return _skewY; }
     float pivotX() const { return _pivotX; } ///< the own point that lies at x, y and around which it turns
     float pivotY() const { return _pivotY; }
-    float width() const; ///< of the bounds in the parent's space; setting it scales
-    float height() const;
+    virtual float width() const; ///< of the bounds in the parent's space; setting it scales
+    virtual float height() const;
 
     void setX(float value);
     void setY(float value);
@@ -57,7 +57,7 @@ public:
     void setPosition(Point p) { setPosition(p.x, p.y); }
     void setPivot(float x, float y);
     /// Puts the pivot in the middle of the own bounds, or at another part of them.
-    void alignPivot(float horizontal = 0.5f, float vertical = 0.5f);
+    virtual void alignPivot(float horizontal = 0.5f, float vertical = 0.5f);
 
     // --- looks
     float alpha() const { return _alpha; }

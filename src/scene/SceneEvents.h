@@ -18,6 +18,8 @@ struct SceneEvent {
                                                                         *KEY_DOWN = "keyDown",
                                 *KEY_UP = "keyUp", ///< on the stage, a KeyEvent
                                     *SCROLL = "scroll", *SCROLL_COMPLETE = "scrollComplete";
+    /// On the engine, once a frame: everything has moved, and what waits to be laid out has its last chance.
+    static constexpr const char* RENDER = "render";
 };
 
 /// What a finger or the mouse does over a display object. It goes to the topmost touchable object under it

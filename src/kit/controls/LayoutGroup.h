@@ -1,0 +1,29 @@
+#pragma once
+#include "kit/core/Control.h"
+#include "kit/layout/Layout.h"
+
+namespace dunmire::kit {
+
+/// A container that arranges its children, and does so again when one of them has got another size or has
+/// come or gone. Without a layout they stay where they are.
+class LayoutGroup : public Control {
+public:
+    Layout* layout() const { return _layout.get(); }
+    void setLayout(Ref<Layout> layout);
+    /// Behind the children, as large as the group.
+    DisplayObject* backgroundSkin() const { return _background.get(); }
+    void setBackgroundSkin(Ref<DisplayObject> skin);
+
+    const Class& type() const override { return staticType(); }
+    static const Class& staticType();
+
+protected:
+    void draw() override;
+    void childResized() override { changed(); }
+
+private:
+    Ref<Layout> _layout;
+    Ref<DisplayObject> _background;
+};
+
+}

@@ -1,0 +1,28 @@
+#pragma once
+#include "kit/layout/Layout.h"
+
+namespace dunmire::kit {
+
+/// Tiles of one size, row after row from left to right. With paging they fill the room page by page.
+class TiledRowsLayout : public Layout {
+public:
+    Room arrange(std::span<Rect> items, const Room& room) const override;
+
+    /// "none", "horizontal" (the next page lies to the right) or "vertical".
+    const std::string& paging() const { return _paging; }
+    void setPaging(std::string value) { _paging = std::move(value); }
+    /// 0: as many as there is room for.
+    int requestedColumnCount() const { return _columns; }
+    int requestedRowCount() const { return _rows; }
+    void setRequestedColumnCount(int value) { _columns = value; }
+    void setRequestedRowCount(int value) { _rows = value; }
+
+    const Class& type() const override { return staticType(); }
+    static const Class& staticType();
+
+private:
+    std::string _paging = "none";
+    int _columns = 0, _rows = 0;
+};
+
+}
