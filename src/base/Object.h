@@ -25,6 +25,8 @@ public:
     void release() const {
         if (--_holders == 0) delete this;
     }
+    /// For pools, which use again what nobody else holds.
+    unsigned holders() const { return _holders; }
 
 protected:
     virtual ~Object() { expire(); }

@@ -10,6 +10,7 @@ class Clip : public Image, public Animatable {
 public:
     explicit Clip(std::vector<Ref<Texture>> frames, double fps = 12);
     ~Clip() override;
+    void dispose() override;
 
     int frameCount() const { return int(_frames.size()); }
     int currentFrame() const { return _frame; } ///< from 0; frames outside are held at the ends
@@ -18,10 +19,11 @@ public:
     void setFps(double fps);
     bool loop() const { return _loop; }
     void setLoop(bool loop) { _loop = loop; }
-    bool playing() const { return _playing; }
+    /// False also when a clip without loop has come to its end; set back to an earlier frame, it goes on.
+    bool playing() const { return _playing && (_loop || _elapsed < seconds()); }
     double seconds() const { return _fps > 0 ? frameCount() / _fps : 0; } ///< of one run
 
-    void play() { _playing = true; }
+    void play(); ///< from the start when it had come to its end
     void pause() { _playing = false; }
     void stop(); ///< and back to the first frame
     Texture* frame(int index) const;
@@ -33,6 +35,9 @@ public:
     static const Class& staticType();
 
 private:
+    void show(int frame);
+    void leaveClock();
+
     std::vector<Ref<Texture>> _frames;
     double _fps, _elapsed = 0;
     int _frame = 0;

@@ -51,15 +51,21 @@ public:
     void setFrameRate(int framesPerSecond) { _frameRate = framesPerSecond; }
     double frameRate() const { return _frameRate; }
 
-    /// Draws the stages as they stand. The picture of the last frame is what a screenshot shows.
+    /// Draws the stages as they stand.
     void render();
+    /// The same as pixels of the window; empty without one.
     Bitmap screenshot();
     Painter* painter() { return _painter.get(); } ///< null without a window
+    /// The system's own pointer; games that draw one of their own hide it.
+    void setPointerVisible(bool visible);
     void setStatisticsVisible(bool visible);
     bool statisticsVisible() const;
 
 private:
+    void turn(double seconds, double shownSeconds, bool draw);
     void handle(const Input& input);
+    void resize(float width, float height);
+    void updatePointer();
 
     Platform& _platform;
     Scheduler _scheduler;
@@ -70,6 +76,9 @@ private:
     Ref<DisplayObject> _statistics;
     int _frameRate = 0;
     bool _running = true, _rendering = true;
+    float _windowWidth = 0, _windowHeight = 0;
+    std::map<int, bool> _onNative; ///< fingers that are down, and on which stage
+    bool _hoversNative = false, _hand = false, _pointerVisible = true;
 };
 
 }

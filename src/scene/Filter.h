@@ -1,20 +1,29 @@
 #pragma once
 #include "base/Class.h"
 #include "scene/Geometry.h"
+#include "scene/Texture.h"
 
 #include <array>
 
 namespace dunmire {
 
+class Painter;
+
 /// Changes the picture of the objects that have it. Its fields can be tweened while it is shown; one filter
 /// may serve many objects. The drawn result is kept until the filter or what is under it changes.
 class Filter : public Object {
 public:
+    /// Makes what is shown out of what was drawn, alpha multiplied in; both cover the padded bounds. The
+    /// painter asks again only when the picture or the filter has changed. Canvases and shaders come from the
+    /// painter.
+    virtual Ref<Texture> apply(Painter& painter, Ref<Texture> drawn, float pixelsPerUnit) const;
+    /// Whether the result lies under the object, which is then drawn as sharp as without a filter.
+    virtual bool under() const { return false; }
     /// Raised by every change, so that kept pictures are known to be old.
     unsigned version() const { return _version; }
     float resolution() const { return _resolution; } ///< below 1 it is drawn coarser
     void setResolution(float value);
-    /// How far the result reaches over the edges of the picture.
+    /// How far the result reaches over the edges of the picture, in units of the stage.
     virtual Rect padded(const Rect& bounds) const { return bounds; }
     const Class& type() const override { return staticType(); }
     static const Class& staticType();

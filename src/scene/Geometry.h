@@ -49,6 +49,8 @@ struct Matrix {
         return {a * m.a + c * m.b, b * m.a + d * m.b,        a * m.c + c * m.d,
                 b * m.c + d * m.d, a * m.tx + c * m.ty + tx, b * m.tx + d * m.ty + ty};
     }
+    /// Whether it leaves nothing to be seen: a scale of 0.
+    bool flat() const { return a * d - b * c == 0; }
     Matrix inverse() const {
         float determinant = a * d - b * c;
         if (determinant == 0) return {0, 0, 0, 0, 0, 0};
@@ -65,6 +67,15 @@ struct Matrix {
     }
     friend bool operator==(const Matrix&, const Matrix&) = default;
 };
+
+/// The same angle between -pi and pi.
+inline float normalAngle(float angle) {
+    constexpr float pi = 3.14159265f;
+    if (angle >= -pi && angle <= pi) return angle;
+    if (std::fabs(angle) > 10000.f) return std::isfinite(angle) ? std::remainder(angle, 2 * pi) : 0;
+    float turns = float(int(angle / (2 * pi) + (angle < 0 ? -0.5f : 0.5f)));
+    return std::clamp(angle - turns * 2 * pi, -pi, pi);
+}
 
 /// 0xRRGGBB
 using Color = uint32_t;

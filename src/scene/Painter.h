@@ -3,47 +3,128 @@
 #include "scene/Shapes.h"
 #include "scene/Texture.h"
 
+#include <functional>
 #include <memory>
 #include <span>
 
 namespace dunmire {
 
+struct Corner;
+
 /// Draws one pass over the tree in few large batches: objects of one blend mode share a draw call, whatever
 /// textures they use. Display objects hand it quads in their own space; it knows where they lie.
+///
+/// Colours and opacities go in as the setters take them; inside, and in pictures drawn off the screen, alpha is
+/// multiplied into the colour.
 class Painter {
 public:
-    Painter();
+    Painter(); ///< needs a current OpenGL context, for as long as it lives
     ~Painter();
+    static Painter* current(); ///< null without a window
+
+    // --- for DisplayObject::paint
+
+    /// A texture on an upright rectangle of the own space. The quick way.
+    void picture(Texture& texture, const Rect& area, Color color = 0xFFFFFF, float alpha = 1,
+                 Smoothing smoothing = Smoothing::bilinear);
+
+    struct Piece {
+        Rect area;   ///< in the space of the object that paints
+        Rect source; ///< in pixels of the shared picture, see Texture::source()
+    };
+    /// Many pieces of one texture in one colour: the letters of a text.
+    void pieces(Texture& texture, std::span<const Piece> pieces, Color color = 0xFFFFFF, float alpha = 1,
+                Smoothing smoothing = Smoothing::bilinear);
 
     struct Vertex {
         Point position; ///< in the space of the object that paints
-        Point texture;  ///< 0 to 1 within the shared pixels
+        Point texture;  ///< 0 to 1 within the texture
         Color color = 0xFFFFFF;
         float alpha = 1;
     };
-
     /// Corners in the order top left, top right, bottom left, bottom right.
     void quad(Texture& texture, const Vertex (&corners)[4], Smoothing smoothing = Smoothing::bilinear);
     /// Triangles by index.
     void triangles(Texture& texture, std::span<const Vertex> vertices, std::span<const uint16_t> indices,
                    Smoothing smoothing = Smoothing::bilinear);
+
     /// A child with its transformation, opacity, blend mode, mask and filter.
     void child(DisplayObject& object);
+    /// Shows of what `paint` draws only what lies under the pixels of a mask. The object is the one that is
+    /// painting, `bounds` is where the painting lies in its space.
+    void through(const DisplayObject& object, DisplayObject& mask, bool inverted, const Rect& bounds,
+                 const std::function<void()>& paint);
 
-    const Matrix& matrix() const; ///< from the painting object's space to the target's
-    float alpha() const;
-    float pixelsPerUnit() const; ///< on the screen, for text that wants to be sharp
+    Matrix matrix() const; ///< from the painting object's space to the target's pixels
+    float alpha() const;   ///< of the painting object with all above it
+    /// Pixels of the target for a unit of the painting object's space, for text that wants to be sharp.
+    float pixelsPerUnit() const;
+
+    // --- pictures drawn off the screen, for filters, masks and render textures
+
+    /// A transparent picture to draw on. Its memory is used again once nobody holds it; when it has not been
+    /// shown for a second, it is lost (see `lost`).
+    Ref<Texture> canvas(int width, int height);
+    static bool lost(const Texture& canvas);
+    /// What `paint` draws goes onto the canvas, over what is there; the matrix leads to its pixels.
+    void onto(Texture& canvas, const Matrix& matrix, const std::function<void()>& paint);
+
+    void clear(Texture& canvas, Color color, float alpha);
+
+    /// The code of a fragment shader: defines `vec4 shade(vec2 at)`, which returns the colour at a point of the
+    /// picture, alpha multiplied in. It can read
+    ///     uniform sampler2D picture;   // texture(picture, at), at from 0 to 1
+    ///     uniform vec2 pixel;          // the size of one pixel in these units
+    ///     uniform vec4 values[8];
+    /// Keep it as a static constant: it is compiled once for each address.
+    struct Shader {
+        const char* code;
+    };
+    /// Fills the whole canvas with what the shader makes of the source, which is stretched over it.
+    void pass(Texture& canvas, const Shader& shader, Texture& source, std::span<const float> values = {});
+
+    // --- for the engine
+
+    /// One frame on the window of so many pixels: the stages, the last one on top.
+    void frame(int width, int height, std::span<Stage* const> stages);
+    /// An object without its place and its parent's: its own space is the current one.
+    void alone(DisplayObject& object, float alpha = 1);
+    /// The pixels of a canvas, or of the window as the last frame left it; alpha no longer multiplied in.
+    Bitmap read(Texture* canvas, int width, int height);
 
     struct Statistics {
         int drawCalls = 0, quads = 0, textures = 0, filters = 0;
     };
-    const Statistics& statistics() const; ///< of the last frame
+    const Statistics& statistics() const { return _statistics; } ///< of the last frame
 
-    class Backend; ///< targets, shaders and state; shared by masks, filters and render textures
-    Backend& backend() { return *_backend; }
+    class Backend;
+    struct Recording;
 
 private:
+    struct Surroundings;
+    struct State;
+    struct Layer;
+    struct Loose;
+
+    Corner* room(Texture& texture, Smoothing smoothing, size_t quads, uint8_t& sampler);
+    bool join(Texture::Storage& storage, Smoothing smoothing);
+    void loose(Texture& texture, const Loose* corners, Smoothing smoothing);
+    void piecesInSpace(Texture& texture, std::span<const Piece> pieces, uint32_t tint, Smoothing smoothing);
+
+    void show(DisplayObject& object, const State& state);
+    bool inSight(const DisplayObject& object, const State& state) const;
+    Rect paddedOnPlane(const Filter& filter, const Rect& area, const State& state) const;
+    void special(DisplayObject& object, const State& state);
+    void masked(DisplayObject& object, const State& state);
+    void filtered(DisplayObject& object, const State& state);
+    Layer layer(const Rect& area, float density, const std::function<void()>& paint);
+    void stamp(const Layer& layer, const State& state, BlendMode blend);
+    void record(Texture::Storage* target, int width, int height, const std::function<void()>& paint);
+
     std::unique_ptr<Backend> _backend;
+    Recording* _recording = nullptr; ///< of the target that is painted now
+    const State* _state = nullptr;   ///< of the object that is painting
+    Statistics _statistics;
 };
 
 }

@@ -14,7 +14,9 @@ public:
     const Class& type() const override;
 };
 
-/// An object with all that is in it, as pixels; empty without a window.
-Bitmap drawBitmap(DisplayObject& object, const Rect& area, float pixelsPerUnit = 1);
+/// An object with all that is in it, and nothing else, as pixels; empty without a window. The area lies in the
+/// given space; without one in the object's own.
+Bitmap drawBitmap(DisplayObject& object, const Rect& area, float pixelsPerUnit = 1,
+                  const DisplayObject* space = nullptr);
 
 }

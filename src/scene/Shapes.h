@@ -22,6 +22,7 @@ public:
     void resize(float width, float height);
 
     Rect ownBounds() const override { return {0, 0, _width, _height}; }
+    bool fillsBounds() const override;
     void paint(Painter& painter) override;
     const Class& type() const override { return staticType(); }
     static const Class& staticType();
@@ -30,6 +31,7 @@ protected:
     float _width, _height;
     std::array<Color, 4> _colors;
     std::array<float, 4> _alphas{1, 1, 1, 1};
+    bool _plain = true; ///< all corners are alike
 };
 
 enum class Smoothing : uint8_t { none, bilinear, trilinear };
@@ -49,6 +51,9 @@ public:
     /// A picture that grows without its edges: the part of the texture that stretches. Empty: all of it.
     void setGrid(const Rect& stretching);
     void resize(float width, float height);
+    /// With a grid these stretch the picture, otherwise they scale it.
+    void setWidth(float value) override;
+    void setHeight(float value) override;
 
     Rect ownBounds() const override { return {0, 0, _width, _height}; }
     void paint(Painter& painter) override;
@@ -57,15 +62,19 @@ public:
 
 protected:
     Ref<Texture> _texture;
+    void paintGrid(Painter& painter);
+
     std::unique_ptr<Rect> _grid;
     float _width = 0, _height = 0;
     Color _color = 0xFFFFFF;
     Smoothing _smoothing = Smoothing::bilinear;
 };
 
-/// Drawn shapes in one colour, mostly for masks.
+/// Drawn shapes with smooth edges, mostly for masks.
 class Shape : public DisplayObject {
 public:
+    Shape();
+    ~Shape() override;
     void clear();
     void rectangle(const Rect& area, Color color = 0xFFFFFF, float alpha = 1);
     void ellipse(const Rect& area, Color color = 0xFFFFFF, float alpha = 1);
@@ -74,16 +83,16 @@ public:
     void line(const std::vector<Point>& points, float thickness, Color color = 0xFFFFFF, float alpha = 1);
 
     Rect ownBounds() const override { return _bounds; }
+    bool covers(Point local) const override;
+    bool fillsBounds() const override;
     void paint(Painter& painter) override;
     const Class& type() const override { return staticType(); }
     static const Class& staticType();
 
 private:
-    struct Fan {
-        std::vector<Point> points;
-        Color color;
-        float alpha;
-    };
+    struct Fan;
+    void add(std::vector<Point> outline, Color color, float alpha, bool upright = false);
+
     std::vector<Fan> _fans;
     Rect _bounds;
 };

@@ -9,6 +9,8 @@ namespace dunmire {
 /// A container. Later children are drawn above earlier ones.
 class Sprite : public DisplayObject {
 public:
+    Sprite();
+    ~Sprite() override;
     void dispose() override;
 
     /// Makes a child, puts it on top and returns it:  auto& title = add<TextField>(200, 40, "Bonus");
@@ -45,32 +47,19 @@ public:
     std::span<const Ref<DisplayObject>> children() const { return _children; }
 
     Rect ownBounds() const override;
+    Rect boundsThrough(const Matrix& matrix) const override;
     DisplayObject* hitTest(Point local) override;
+    bool covers(Point local) const override;
+    bool fillsBounds() const override;
     void paint(Painter& painter) override;
     const Class& type() const override { return staticType(); }
     static const Class& staticType();
 
 private:
+    static void announce(DisplayObject& top, const char* event, bool onStage);
+
     std::vector<Ref<DisplayObject>> _children;
-};
-
-/// A container that can also stand at a depth and turn about all three axes; its children lie flat in it.
-class Sprite3D : public Sprite {
-public:
-    float z() const { return _z; }
-    float rotationX() const { return _rotationX; }
-    float rotationY() const { return _rotationY; }
-    void setZ(float value);
-    void setRotationX(float value);
-    void setRotationY(float value);
-
-    DisplayObject* hitTest(Point local) override;
-    void paint(Painter& painter) override;
-    const Class& type() const override { return staticType(); }
-    static const Class& staticType();
-
-private:
-    float _z = 0, _rotationX = 0, _rotationY = 0;
+    mutable Rect _bounds;
 };
 
 }

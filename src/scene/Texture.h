@@ -3,6 +3,7 @@
 #include "base/Value.h"
 #include "scene/Geometry.h"
 
+#include <array>
 #include <map>
 #include <span>
 #include <string>
@@ -28,7 +29,7 @@ class Texture : public Object {
 public:
     /// Uploaded when it is drawn first, so that a texture can also be made without a window.
     static Ref<Texture> create(Bitmap bitmap, bool mipmaps = false);
-    /// ETC2 data in a KTX container.
+    /// ETC2 data in a KTX container, alpha multiplied in.
     static Result<Ref<Texture>> createCompressed(std::string file);
     /// One white pixel; the same one for everybody.
     static Ref<Texture> white();
@@ -40,8 +41,8 @@ public:
     };
     Ref<Texture> region(const Region& region);
 
-    float width() const; ///< of the untrimmed picture
-    float height() const;
+    float width() const { return _width; } ///< of the untrimmed picture
+    float height() const { return _height; }
     void dispose();
     bool disposed() const;
     const Class& type() const override;
@@ -49,18 +50,29 @@ public:
     /// The shared pixels; only the renderer looks inside.
     class Storage;
     Storage& storage() const { return *_storage; }
-    /// Where the visible part lies: within the untrimmed picture, and within the shared pixels (0 to 1).
+    /// Where the visible part lies: within the untrimmed picture, and in pixels of the shared picture.
     const Rect& placed() const { return _placed; }
     const Rect& source() const { return _source; }
     bool rotated() const { return _rotated; }
+    /// The same for a part of the untrimmed picture.
+    Rect sourceOf(const Rect& part) const;
 
-private:
-    friend class RenderTexture;
+protected:
     explicit Texture(Ref<Storage> storage);
+    ~Texture() override;
+
     Ref<Storage> _storage;
     Rect _placed, _source;
     float _width = 0, _height = 0;
     bool _rotated = false, _owner = true;
+
+private:
+    friend class Painter;
+    void pack();
+    /// Left, top, right and bottom in quarters of a pixel, as the renderer writes them into every corner.
+    static std::array<uint16_t, 4> packed(const Rect& source);
+    std::array<uint16_t, 4> _packed{};
+    Rect _share{0, 0, 1, 1}; ///< of the untrimmed picture that the visible part takes
 };
 
 /// Regions of one texture, by name.

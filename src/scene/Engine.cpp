@@ -1,0 +1,196 @@
+#include "scene/Engine.h"
+
+#include "scene/Painter.h"
+
+#include <chrono>
+#include <thread>
+
+namespace dunmire {
+
+namespace {
+
+Engine* theEngine = nullptr;
+
+/// The largest rectangle of the stage's proportions in the middle of the window.
+Rect fitted(const Stage& stage, float width, float height) {
+    float scale = std::min(width / stage.stageWidth(), height / stage.stageHeight());
+    Rect port{0, 0, stage.stageWidth() * scale, stage.stageHeight() * scale};
+    port.x = std::round((width - port.width) / 2);
+    port.y = std::round((height - port.height) / 2);
+    return port;
+}
+
+}
+
+Engine& Engine::current() { return *theEngine; }
+bool Engine::exists() { return theEngine != nullptr; }
+
+Engine::Engine(Platform& platform, float width, float height)
+    : _platform(platform), _fonts(std::make_unique<Fonts>()), _stage(make<Stage>(width, height)) {
+    theEngine = this;
+    if (platform.window->hasGl()) _painter = std::make_unique<Painter>();
+    _windowWidth = float(platform.window->width());
+    _windowHeight = float(platform.window->height());
+    _nativeStage = make<Stage>(_windowWidth, _windowHeight);
+    _stage->setViewPort(fitted(*_stage, _windowWidth, _windowHeight));
+}
+
+Engine::~Engine() {
+    _scheduler.purge();
+    _statistics = nullptr;
+    _stage->dispose();
+    _nativeStage->dispose();
+    _stage = _nativeStage = nullptr;
+    theEngine = nullptr;
+}
+
+void Engine::stop(bool suspendRendering) {
+    _running = false;
+    _rendering = !suspendRendering;
+}
+
+void Engine::start() { _running = _rendering = true; }
+
+// --- input
+
+void Engine::resize(float width, float height) {
+    // a view port of one's own stays as it is
+    if (_stage->viewPort() == fitted(*_stage, _windowWidth, _windowHeight))
+        _stage->setViewPort(fitted(*_stage, width, height));
+    _windowWidth = width;
+    _windowHeight = height;
+    _nativeStage->setStageSize(width, height);
+    _nativeStage->setViewPort({0, 0, width, height});
+    _nativeStage->dispatch(SceneEvent::RESIZE);
+    _stage->dispatch(SceneEvent::RESIZE);
+}
+
+void Engine::handle(const Input& input) {
+    using Kind = Input::Kind;
+    using Phase = TouchEvent::Phase;
+    auto touch = [&](Phase phase) {
+        Point window{input.x, input.y};
+        // what lies on the native stage covers the other one
+        Stage& native = *_nativeStage;
+        bool above = native.hitTest(window) != &native;
+        if (phase == Phase::began) _onNative[input.pointer] = above;
+        if (phase == Phase::moved || phase == Phase::ended) above = _onNative[input.pointer];
+        if (phase == Phase::ended) _onNative.erase(input.pointer);
+        if (phase == Phase::hover && above != _hoversNative) {
+            (_hoversNative ? *_nativeStage : *_stage).cancelTouch(0);
+            _hoversNative = above;
+        }
+        if (above) return native.touch({phase, window, input.pointer, input.pressure});
+        Point onStage = _stage->view().flat() ? Point{} : _stage->view().inverse().apply(window);
+        _stage->touch({phase, onStage, input.pointer, input.pressure});
+    };
+    auto key = [&](const char* type, int code) {
+        for (Stage* stage : {_nativeStage.get(), _stage.get()}) {
+            KeyEvent event(type, code, input.shift, input.control, input.alt);
+            stage->dispatch(event);
+            if (event.prevented()) return true;
+        }
+        return false;
+    };
+
+    switch (input.kind) {
+    case Kind::down: return touch(Phase::began);
+    case Kind::move: return touch(Phase::moved);
+    case Kind::up: return touch(Phase::ended);
+    case Kind::hover: return touch(Phase::hover);
+    case Kind::leave:
+        _onNative.erase(input.pointer);
+        _nativeStage->cancelTouch(input.pointer);
+        return _stage->cancelTouch(input.pointer);
+    case Kind::wheel:
+        if (Ref<DisplayObject> under = (_hoversNative ? _nativeStage : _stage)->hovered())
+            under->dispatch(SceneEvent::WHEEL, input.dy, true);
+        return;
+    case Kind::keyDown: key(SceneEvent::KEY_DOWN, input.key); return;
+    case Kind::keyUp: key(SceneEvent::KEY_UP, input.key); return;
+    case Kind::text:
+        _nativeStage->dispatch(SceneEvent::TEXT, input.text);
+        return _stage->dispatch(SceneEvent::TEXT, input.text);
+    case Kind::back:
+        if (!key(SceneEvent::KEY_DOWN, KeyEvent::BACK)) _platform.device->exit();
+        return;
+    case Kind::resize: return resize(input.x, input.y);
+    case Kind::activate: return dispatch(SceneEvent::ACTIVATE);
+    case Kind::deactivate: return dispatch(SceneEvent::DEACTIVATE);
+    case Kind::quit: return _platform.device->exit();
+    }
+}
+
+void Engine::setPointerVisible(bool visible) {
+    _pointerVisible = visible;
+    _platform.window->setCursor(visible, _hand);
+}
+
+/// The hand shows over whatever asks for it, itself or an ancestor.
+void Engine::updatePointer() {
+    bool hand = false;
+    const DisplayObject* under = (_hoversNative ? _nativeStage : _stage)->hovered();
+    for (; under && !hand; under = under->parent()) hand = under->useHandCursor();
+    if (hand == _hand) return;
+    _hand = hand;
+    _platform.window->setCursor(_pointerVisible, _hand);
+}
+
+// --- the loop
+
+void Engine::turn(double seconds) { turn(seconds, seconds, true); }
+
+void Engine::turn(double seconds, double shownSeconds, bool draw) {
+    for (const Input& input : _platform.window->poll()) handle(input);
+    updatePointer();
+    _platform.poll(seconds * 1000);
+    _timers.advance(seconds * 1000);
+    _nativeStage->dispatch(SceneEvent::FRAME, seconds);
+    if (_running) {
+        _scheduler.advance(shownSeconds);
+        _stage->dispatch(SceneEvent::FRAME, shownSeconds);
+    }
+    dispatch(SceneEvent::RENDER);
+    if (draw && _rendering) render();
+}
+
+void Engine::advance(double seconds) {
+    constexpr double frame = 1.0 / 60;
+    for (; seconds > 1e-9; seconds -= frame) turn(std::min(seconds, frame), std::min(seconds, frame), false);
+}
+
+void Engine::run() {
+    using Clock = std::chrono::steady_clock;
+    using Seconds = std::chrono::duration<double>;
+    auto last = Clock::now();
+    while (!_platform.device->exiting()) {
+        auto now = Clock::now();
+        double seconds = Seconds(now - last).count();
+        last = now;
+        // after a hitch the show goes on where it was, and does not leap
+        turn(seconds, std::min(seconds, 0.25), true);
+
+        // the screen sets the pace where there is one; without it nobody needs thousands of frames
+        bool paced = _painter && _rendering;
+        double least = _frameRate > 0 ? 1.0 / _frameRate : paced ? 1.0 / 250 : 1.0 / 60;
+        double left = least - Seconds(Clock::now() - now).count();
+        if (left > 0) std::this_thread::sleep_for(Seconds(left));
+    }
+}
+
+void Engine::render() {
+    if (!_painter) return;
+    Stage* stages[] = {_stage.get(), _nativeStage.get()};
+    _painter->frame(_platform.window->width(), _platform.window->height(), stages);
+    _platform.window->present();
+}
+
+Bitmap Engine::screenshot() {
+    if (!_painter) return {};
+    Stage* stages[] = {_stage.get(), _nativeStage.get()};
+    int width = _platform.window->width(), height = _platform.window->height();
+    _painter->frame(width, height, stages);
+    return _painter->read(nullptr, width, height);
+}
+
+}

@@ -1,0 +1,56 @@
+#include "scene/RenderTexture.h"
+
+#include "scene/Painter.h"
+#include "scene/Storage.h"
+
+namespace dunmire {
+
+namespace {
+
+Ref<Texture::Storage> emptyStorage(float width, float height, float pixelsPerUnit) {
+    auto pixels = [&](float units) {
+        return std::clamp(int(std::ceil(units * pixelsPerUnit - 0.001f)), 1, Texture::Storage::LARGEST);
+    };
+    auto storage = make<Texture::Storage>(pixels(width), pixels(height));
+    storage->blank = true;
+    return storage;
+}
+
+}
+
+RenderTexture::RenderTexture(float width, float height, float pixelsPerUnit)
+    : Texture(emptyStorage(width, height, pixelsPerUnit)) {
+    _width = _placed.width = width;
+    _height = _placed.height = height;
+}
+
+void RenderTexture::draw(DisplayObject& object, const Matrix& matrix, float alpha) {
+    Painter* painter = Painter::current();
+    if (!painter || width() <= 0 || height() <= 0) return;
+    Matrix scale{_source.width / _width, 0, 0, _source.height / _height, 0, 0};
+    painter->onto(*this, scale * matrix, [&] { painter->alone(object, alpha); });
+}
+
+void RenderTexture::clear(Color color, float alpha) {
+    if (Painter* painter = Painter::current()) painter->clear(*this, color, alpha);
+}
+
+const Class& RenderTexture::type() const {
+    static const Class type("scene.textures.RenderTexture", &Texture::type());
+    return type;
+}
+
+Bitmap drawBitmap(DisplayObject& object, const Rect& area, float pixelsPerUnit, const DisplayObject* space) {
+    Painter* painter = Painter::current();
+    int width = int(std::lround(area.width * pixelsPerUnit)),
+        height = int(std::lround(area.height * pixelsPerUnit));
+    constexpr int largest = Texture::Storage::LARGEST;
+    if (!painter || width <= 0 || height <= 0 || width > largest || height > largest) return {};
+    auto canvas = painter->canvas(width, height);
+    Matrix matrix{pixelsPerUnit, 0, 0, pixelsPerUnit, -area.x * pixelsPerUnit, -area.y * pixelsPerUnit};
+    if (space) matrix = matrix * object.matrixTo(space);
+    painter->onto(*canvas, matrix, [&] { painter->alone(object); });
+    return painter->read(canvas.get(), width, height);
+}
+
+}

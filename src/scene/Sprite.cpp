@@ -1,0 +1,161 @@
+#include "scene/Sprite.h"
+
+#include "scene/Painter.h"
+
+namespace dunmire {
+
+/// Tells the object and everything below it that has listeners. These may change the tree as they like: whoever
+/// has left the stage, or come back to it, before its turn hears nothing.
+void Sprite::announce(DisplayObject& top, const char* event, bool onStage) {
+    std::vector<Ref<DisplayObject>> hearing;
+    auto collect = [&](auto& self, DisplayObject& object) -> void {
+        if (object.hasListener(event)) hearing.emplace_back(&object);
+        if (!(object._state & CONTAINER)) return;
+        for (const auto& child : static_cast<Sprite&>(object)._children) self(self, *child);
+    };
+    collect(collect, top);
+    for (const auto& object : hearing) {
+        if ((object->stage() != nullptr) == onStage) object->dispatch(event);
+    }
+}
+
+Sprite::Sprite() { _state |= CONTAINER; }
+
+Sprite::~Sprite() {
+    for (const auto& child : _children) child->_parent = nullptr;
+}
+
+void Sprite::dispose() {
+    if (disposed()) return;
+    Ref<Sprite> kept(this);
+    // first itself, so that a listener of a child finds no half-empty tree on the stage
+    DisplayObject::dispose();
+    disposeAll();
+}
+
+void Sprite::insert(size_t index, Ref<DisplayObject> child) {
+    if (!child || child->disposed() || disposed() || child->contains(this)) return;
+    if (child->_parent == this) {
+        setIndex(child.get(), index);
+        return;
+    }
+    child->removeFromParent();
+    if (child->_parent || child->disposed()) return; // a listener was quicker
+    child->_parent = this;
+    DisplayObject* added = child.get();
+    _children.insert(_children.begin() + ptrdiff_t(std::min(index, _children.size())), std::move(child));
+    added->invalidate();
+    if (stage()) announce(*added, SceneEvent::ADDED_TO_STAGE, true);
+}
+
+Ref<DisplayObject> Sprite::remove(DisplayObject* child) {
+    if (!child || child->_parent != this) return {};
+    return removeAt(size_t(indexOf(child)));
+}
+
+Ref<DisplayObject> Sprite::removeAt(size_t index) {
+    if (index >= _children.size()) return {};
+    bool shown = stage() != nullptr;
+    Ref<DisplayObject> child = std::move(_children[index]);
+    child->invalidateAbove();
+    _children.erase(_children.begin() + ptrdiff_t(index));
+    child->_parent = nullptr;
+    if (shown) announce(*child, SceneEvent::REMOVED_FROM_STAGE, false);
+    return child;
+}
+
+void Sprite::removeAll(size_t from) {
+    // a listener that puts something back does not keep it going for ever
+    for (size_t left = _children.size(); left-- > from;) removeAt(left);
+}
+
+void Sprite::disposeAll(size_t from) {
+    for (size_t left = _children.size(); left-- > from;) {
+        if (auto child = removeAt(left)) child->dispose();
+    }
+}
+
+DisplayObject* Sprite::child(std::string_view name) const {
+    for (const auto& child : _children) {
+        if (child->name() == name) return child.get();
+    }
+    return nullptr;
+}
+
+int Sprite::indexOf(const DisplayObject* child) const {
+    if (!child || child->_parent != this) return -1;
+    for (size_t i = 0; i < _children.size(); ++i) {
+        if (_children[i] == child) return int(i);
+    }
+    return -1;
+}
+
+void Sprite::setIndex(DisplayObject* child, size_t index) {
+    int old = indexOf(child);
+    if (old < 0) return;
+    auto from = _children.begin() + old,
+         to = _children.begin() + ptrdiff_t(std::min(index, _children.size() - 1));
+    if (from < to)
+        std::rotate(from, from + 1, to + 1);
+    else
+        std::rotate(to, from, from + 1);
+    child->invalidateAbove();
+}
+
+void Sprite::swap(DisplayObject* a, DisplayObject* b) {
+    int first = indexOf(a), second = indexOf(b);
+    if (first < 0 || second < 0) return;
+    std::swap(_children[size_t(first)], _children[size_t(second)]);
+    a->invalidateAbove();
+}
+
+Rect Sprite::ownBounds() const {
+    if (_state & BOUNDS_OLD) {
+        _state &= uint8_t(~BOUNDS_OLD);
+        _bounds = {};
+        for (const auto& child : _children) _bounds = _bounds.united(child->boundsThrough(child->matrix()));
+    }
+    return _bounds;
+}
+
+Rect Sprite::boundsThrough(const Matrix& matrix) const {
+    if (matrix.b == 0 && matrix.c == 0) return matrix.apply(ownBounds());
+    // turned, the rectangle around all of it would be larger than what is in it
+    Rect all;
+    for (const auto& child : _children) all = all.united(child->boundsThrough(matrix * child->matrix()));
+    return all;
+}
+
+DisplayObject* Sprite::hitTest(Point local) {
+    if (!reachable(local)) return nullptr;
+    for (size_t i = _children.size(); i-- > 0;) {
+        DisplayObject& child = *_children[i];
+        if ((child._state & MASKING) || !child._visible || !child._touchable || child.matrix().flat()) continue;
+        if (auto* hit = child.hitTest(child.matrix().inverse().apply(local))) return hit;
+    }
+    return nullptr;
+}
+
+bool Sprite::covers(Point local) const {
+    return std::any_of(_children.begin(), _children.end(), [&](const auto& child) {
+        return child->_visible && !child->matrix().flat() &&
+               child->covers(child->matrix().inverse().apply(local));
+    });
+}
+
+bool Sprite::fillsBounds() const {
+    if (_children.size() != 1 || !_children[0]->_visible) return false;
+    const Matrix& m = _children[0]->matrix();
+    return ((m.b == 0 && m.c == 0) || (m.a == 0 && m.d == 0)) && _children[0]->fillsBounds();
+}
+
+void Sprite::paint(Painter& painter) {
+    for (const auto& child : _children) painter.child(*child);
+}
+
+const Class& Sprite::staticType() {
+    static const Class type("scene.display.Sprite", &DisplayObject::staticType());
+    return type;
+}
+
+}

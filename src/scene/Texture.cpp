@@ -1,0 +1,213 @@
+#include "scene/Texture.h"
+
+#include "base/Class.h"
+#include "scene/Storage.h"
+
+#include <pugixml.hpp>
+
+namespace dunmire {
+
+Texture::Texture(Ref<Storage> storage) : _storage(std::move(storage)) {
+    _width = float(_storage->width);
+    _height = float(_storage->height);
+    _placed = _source = {0, 0, _width, _height};
+    pack();
+}
+
+Texture::~Texture() = default;
+
+std::array<uint16_t, 4> Texture::packed(const Rect& source) {
+    auto quarters = [](float pixels) { return uint16_t(std::clamp(pixels * 4 + 0.5f, 0.f, 65535.f)); };
+    return {quarters(source.x), quarters(source.y), quarters(source.right()), quarters(source.bottom())};
+}
+
+void Texture::pack() {
+    _packed = packed(_source);
+    if (_width > 0 && _height > 0)
+        _share = {_placed.x / _width, _placed.y / _height, _placed.width / _width, _placed.height / _height};
+}
+
+Rect Texture::sourceOf(const Rect& part) const {
+    float scaleX = _placed.width > 0 ? (_rotated ? _source.height : _source.width) / _placed.width : 1;
+    float scaleY = _placed.height > 0 ? (_rotated ? _source.width : _source.height) / _placed.height : 1;
+    Rect within{(part.x - _placed.x) * scaleX, (part.y - _placed.y) * scaleY, part.width * scaleX,
+                part.height * scaleY};
+    if (_rotated) return {_source.right() - within.bottom(), _source.y + within.x, within.height, within.width};
+    return {_source.x + within.x, _source.y + within.y, within.width, within.height};
+}
+
+Ref<Texture> Texture::create(Bitmap bitmap, bool mipmaps) {
+    auto storage = make<Storage>(bitmap.width, bitmap.height);
+    storage->mipmaps = mipmaps;
+    storage->pixels = std::move(bitmap.pixels);
+    storage->pixels.resize(size_t(bitmap.width) * size_t(bitmap.height) * 4);
+    for (size_t i = 0; i < storage->pixels.size(); i += 4) {
+        uint8_t* pixel = &storage->pixels[i];
+        if (pixel[3] == 255) continue;
+        for (int channel = 0; channel < 3; ++channel) {
+            pixel[channel] = uint8_t((pixel[channel] * pixel[3] + 127) / 255);
+        }
+    }
+    return Ref<Texture>::adopt(new Texture(storage));
+}
+
+Result<Ref<Texture>> Texture::createCompressed(std::string file) {
+    // the header of a KTX file: an identifier and thirteen numbers
+    static constexpr unsigned char IDENTIFIER[12] = {0xAB, 'K',  'T',  'X',  ' ',  '1',
+                                                     '1',  0xBB, '\r', '\n', 0x1A, '\n'};
+    enum {
+        order,
+        type,
+        typeSize,
+        format,
+        internalFormat,
+        baseFormat,
+        width,
+        height,
+        depth,
+        elements,
+        faces,
+        levels,
+        keys
+    };
+    std::array<uint32_t, 13> header;
+    if (file.size() < sizeof(IDENTIFIER) + sizeof(header) + 4 ||
+        std::memcmp(file.data(), IDENTIFIER, sizeof(IDENTIFIER)) != 0)
+        return Error{"not a KTX file"};
+    std::memcpy(header.data(), file.data() + sizeof(IDENTIFIER), sizeof(header));
+    if (header[order] != 0x04030201) return Error{"the KTX file is in a foreign byte order"};
+    constexpr uint32_t rgb = 0x9274, rgbWithHoles = 0x9276, rgba = 0x9278;
+    uint32_t internal = header[internalFormat];
+    if (header[type] != 0 || (internal != rgb && internal != rgbWithHoles && internal != rgba))
+        return Error{"the KTX file holds no ETC2 picture"};
+    if (header[width] == 0 || header[height] == 0 || header[width] > uint32_t(Storage::LARGEST) ||
+        header[height] > uint32_t(Storage::LARGEST) || header[depth] > 1 || header[elements] > 1 ||
+        header[faces] != 1)
+        return Error{"the KTX file holds no flat picture of a size that can be shown"};
+
+    size_t bytes = size_t((header[width] + 3) / 4) * ((header[height] + 3) / 4) * (internal == rgba ? 16 : 8);
+    size_t start = sizeof(IDENTIFIER) + sizeof(header) + size_t(header[keys]);
+    uint32_t stated = 0;
+    if (start + sizeof(stated) > file.size()) return Error{"the KTX file is cut off"};
+    std::memcpy(&stated, file.data() + start, sizeof(stated));
+    start += sizeof(stated);
+    if (stated != bytes || bytes > file.size() - start) return Error{"the KTX file is cut off"};
+
+    auto storage = make<Storage>(int(header[width]), int(header[height]));
+    storage->compressed = file.substr(start, bytes);
+    storage->format = internal;
+    return Ref<Texture>::adopt(new Texture(storage));
+}
+
+Ref<Texture> Texture::white() {
+    static const Ref<Texture> white = [] {
+        auto texture = create({1, 1, {255, 255, 255, 255}});
+        texture->storage().kept = true;
+        texture->_owner = false;
+        return texture;
+    }();
+    return white;
+}
+
+Ref<Texture> Texture::region(const Region& region) {
+    auto part = Ref<Texture>::adopt(new Texture(_storage));
+    // of a region only what it shows
+    Rect shown = region.area.intersected(_placed);
+    part->_source = sourceOf(shown);
+    part->_rotated = _rotated || region.rotated;
+    part->_owner = false;
+    float width = region.rotated ? region.area.height : region.area.width;
+    float height = region.rotated ? region.area.width : region.area.height;
+    Point offset{shown.x - region.area.x, shown.y - region.area.y};
+    part->_placed = {offset.x, offset.y, region.rotated ? shown.height : shown.width,
+                     region.rotated ? shown.width : shown.height};
+    if (!region.frame.empty()) {
+        // the frame is told from the stored part's corner
+        part->_placed.x -= region.frame.x;
+        part->_placed.y -= region.frame.y;
+        width = region.frame.width;
+        height = region.frame.height;
+    }
+    part->_width = width;
+    part->_height = height;
+    part->pack();
+    return part;
+}
+
+void Texture::dispose() {
+    if (_owner) _storage->free();
+}
+
+bool Texture::disposed() const { return _storage->disposed; }
+
+const Class& Texture::type() const {
+    static const Class type = Class("scene.textures.Texture", nullptr)
+                                  .readable<&Texture::width>("width")
+                                  .readable<&Texture::height>("height");
+    return type;
+}
+
+// --- atlas
+
+Result<Ref<TextureAtlas>> TextureAtlas::create(Ref<Texture> texture, std::string_view xml) {
+    pugi::xml_document document;
+    if (auto parsed = document.load_buffer(xml.data(), xml.size()); !parsed)
+        return Error{std::string("atlas: ") + parsed.description()};
+    auto root = document.child("TextureAtlas");
+    if (!root) return Error{"atlas: no TextureAtlas element"};
+
+    auto atlas = make<TextureAtlas>(texture);
+    for (auto entry : root.children("SubTexture")) {
+        auto number = [&](const char* name) { return entry.attribute(name).as_float(0); };
+        std::string name = entry.attribute("name").as_string();
+        Texture::Region region{.area = {number("x"), number("y"), number("width"), number("height")},
+                               .rotated = entry.attribute("rotated").as_bool()};
+        // the frame's corner is told as a negative distance from the part that was kept
+        region.frame = {number("frameX"), number("frameY"), number("frameWidth"), number("frameHeight")};
+        const Rect& area = region.area;
+        bool inside = area.x >= 0 && area.y >= 0 && area.width >= 0 && area.height >= 0 &&
+                      area.right() <= texture->width() && area.bottom() <= texture->height();
+        constexpr float largest = 1 << 20;
+        bool framed = std::fabs(region.frame.x) < largest && std::fabs(region.frame.y) < largest &&
+                      region.frame.width < largest && region.frame.height < largest;
+        if (!inside || !framed) return Error{"atlas: the region \"" + name + "\" lies outside the picture"};
+        atlas->add(name, region);
+    }
+    return atlas;
+}
+
+void TextureAtlas::add(const std::string& name, const Texture::Region& region) {
+    _regions[name] = _texture->region(region);
+}
+
+Ref<Texture> TextureAtlas::get(std::string_view name) const {
+    auto known = _regions.find(name);
+    return known == _regions.end() ? Ref<Texture>() : known->second;
+}
+
+std::vector<std::string> TextureAtlas::names(std::string_view prefix) const {
+    std::vector<std::string> found;
+    for (auto known = _regions.lower_bound(prefix); known != _regions.end() && known->first.starts_with(prefix);
+         ++known) {
+        found.push_back(known->first);
+    }
+    auto lower = [](unsigned char c) { return c >= 'A' && c <= 'Z' ? c + 32 : int(c); };
+    std::sort(found.begin(), found.end(), [&](const std::string& a, const std::string& b) {
+        return std::lexicographical_compare(a.begin(), a.end(), b.begin(), b.end(),
+                                            [&](char x, char y) { return lower(x) < lower(y); });
+    });
+    return found;
+}
+
+std::vector<Ref<Texture>> TextureAtlas::textures(std::string_view prefix) const {
+    std::vector<Ref<Texture>> found;
+    for (const std::string& name : names(prefix)) found.push_back(get(name));
+    return found;
+}
+
+const Class& TextureAtlas::type() const {
+    static const Class type("scene.textures.TextureAtlas", nullptr);
+    return type;
+}
+
+}

@@ -1,0 +1,39 @@
+#pragma once
+#include "scene/Engine.h"
+#include "scene/Painter.h"
+
+namespace dunmire {
+
+/// A window that nobody sees, on which pictures are really drawn.
+class Drawn : public testing::Test {
+protected:
+    static constexpr int WIDTH = 480, HEIGHT = 320;
+    Result<Platform> platform = Platform::desktop({.width = WIDTH, .height = HEIGHT, .waitForDisplay = false},
+                                                  {.storage = testing::TempDir() + "drawn"});
+    std::unique_ptr<Engine> engine;
+    Bitmap picture;
+
+    void SetUp() override {
+        ASSERT_TRUE(platform) << platform.error();
+        engine = std::make_unique<Engine>(*platform, WIDTH, HEIGHT);
+    }
+    Stage& stage() { return engine->stage(); }
+    void draw() { picture = engine->screenshot(); }
+
+    /// 0xRRGGBB of the drawn picture.
+    Color at(int x, int y) const {
+        const uint8_t* pixel = &picture.pixels[size_t(y * picture.width + x) * 4];
+        return Color(pixel[0] << 16 | pixel[1] << 8 | pixel[2]);
+    }
+    /// With DUNMIRE_PICTURES set to a folder, the drawn picture lands there for whoever wants to look at it.
+    void TearDown() override {
+        const char* folder = std::getenv("DUNMIRE_PICTURES");
+        auto* test = testing::UnitTest::GetInstance()->current_test_info();
+        if (!folder || picture.pixels.empty()) return;
+        auto file = encodePng(picture);
+        ASSERT_TRUE(file) << file.error();
+        ASSERT_TRUE(platform->files->write(std::string(folder) + "/" + test->name() + ".png", *file));
+    }
+};
+
+}
