@@ -72,7 +72,7 @@ public:
     static PopUpManager& systemPopupManager(); ///< messages of the system
     static SlotConnection& conn();
     static UserData& userData();
-    static VipData& vipData(); ///< of the player's present VIP level
+    static VipData vipData(); ///< of the player's present VIP level
     static PreferencesSetting& preferences();
     static GameManager& gameManager();
     static SlotManager& slotManager();

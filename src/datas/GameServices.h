@@ -3,6 +3,7 @@
 #include "base/Random.h"
 #include "base/Scheduler.h"
 
+#include <functional>
 #include <memory>
 #include <string>
 #include <vector>
@@ -10,6 +11,7 @@
 namespace dunmire {
 
 class SlotCatalogue;
+class SlotSetting;
 
 /// What the game's data, rules and offline answers want of the program around them. The application gives
 /// them its bus, its tables and its messages; the local server and the tests give them their own.
@@ -40,9 +42,14 @@ public:
     /// Whether the program has the class that a table names.
     virtual bool hasClass(std::string_view) { return false; }
 
-    virtual void showMessage(const std::string& text) = 0;
+    /// The machine being played; null in the lobby.
+    virtual SlotSetting* slotSetting() { return nullptr; }
+
+    /// Calls back when the player has confirmed it.
+    virtual void showMessage(const std::string& text, std::function<void()> onConfirmed = {}) = 0;
     /// One that ends the program when it is confirmed.
     virtual void showRefreshMessage(const std::string& text) = 0;
+    virtual void showVipLevelUp(int /*before*/, int /*now*/) {}
 
 private:
     std::unique_ptr<SlotCatalogue> _slots;

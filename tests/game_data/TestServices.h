@@ -1,6 +1,7 @@
 #pragma once
 #include "base/Json.h"
 #include "datas/GameServices.h"
+#include "datas/SlotSetting.h"
 
 namespace dunmire {
 
@@ -22,14 +23,23 @@ public:
     Value getData(std::string_view table) override { return tables[table]; }
     std::string packageUrl() override { return "file:/package"; }
     bool hasClass(std::string_view name) override { return name == "views.Known"; }
-    void showMessage(const std::string& text) override { messages.push_back(text); }
+    SlotSetting* slotSetting() override { return machine.get(); }
+    void showMessage(const std::string& text, std::function<void()> onConfirmed) override {
+        messages.push_back(text);
+        confirm = std::move(onConfirmed);
+    }
     void showRefreshMessage(const std::string& text) override { refreshMessages.push_back(text); }
+    void showVipLevelUp(int before, int now) override {
+        messages.push_back(fmt::format("VIP {} -> {}", before, now));
+    }
 
     EventDispatcher bus;
     Random chance{1};
     Scheduler clock;
     Value tables;
+    Ref<SlotSetting> machine;
     std::vector<std::string> messages, refreshMessages;
+    std::function<void()> confirm; ///< of the last message
 };
 
 }

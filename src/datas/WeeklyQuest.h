@@ -1,0 +1,40 @@
+#pragma once
+#include "base/Value.h"
+
+#include <map>
+#include <string>
+
+namespace dunmire {
+
+class GameServices;
+
+/// A mission of the week: a row of "weekly_quest" with the player's progress.
+class WeeklyQuest : public Object {
+public:
+    WeeklyQuest(GameServices& services, int id, double progress = 0, bool collected = false);
+
+    int id() const { return _row.get<int>("id"); }
+    int aimId() const { return _row.get<int>("aim_id"); } ///< a GameQuest
+    double aimValue() const { return _row.get<double>("aim_value"); }
+    /// 1 and 2 coins, 3 experience in percent of the level, 4 VIP points, 6 spins of the bonus wheel.
+    int rewardId() const { return _row.get<int>("reward_id"); }
+    int64_t rewardValue() const { return _row.get<int64_t>("reward_value"); }
+    int reward_ticketId() const { return _row.get<int>("reward_ticketId"); }
+    double ticketReward() const { return _row.get<double>("ticketReward"); }
+    void setTicketReward(double value) { _row.set("ticketReward", value); }
+    bool hasCompleted() const { return progress >= aimValue(); }
+
+    std::string aimHtmlString() const;
+    std::string rewardHtmlString() const;
+
+    double progress;
+    bool hasCollected;
+
+private:
+    GameServices& _services;
+    Value _row;
+};
+
+using WeeklyQuests = std::map<int, Ref<WeeklyQuest>>; ///< by id
+
+}
