@@ -23,6 +23,8 @@ public:
     SlotSetting(GameServices& services, int id);
     ~SlotSetting() override;
 
+    GameServices& services() const { return _services; }
+
     int id() const { return _row.get<int>("id"); }
     int index() const { return _row.get<int>("index"); }
     std::string name() const { return _row["name"].text(); }
