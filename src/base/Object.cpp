@@ -9,6 +9,13 @@ const Class& Object::type() const {
     return type;
 }
 
+void Object::end() const {
+    // holds itself meanwhile, since what ends may take and drop references
+    _holders = 1;
+    const_cast<Object*>(this)->ending();
+    if (--_holders == 0) delete this;
+}
+
 /// Stands for "already ended": whoever points to an ended object shares this one.
 Object::Link* Object::noLink() {
     static Link ended{nullptr, 1};

@@ -23,7 +23,7 @@ public:
 
     void retain() const { ++_holders; }
     void release() const {
-        if (--_holders == 0) delete this;
+        if (--_holders == 0) end();
     }
     /// For pools, which use again what nobody else holds.
     unsigned holders() const { return _holders; }
@@ -31,6 +31,9 @@ public:
 protected:
     virtual ~Object() { expire(); }
     void expire();
+    /// Called when nobody holds the object any more, while it is still whole: the place to end what may reach
+    /// into a derived class. It is not called for plain variables and members.
+    virtual void ending() {}
 
 private:
     template <typename T>
@@ -39,6 +42,7 @@ private:
         Object* object;
         unsigned pointers;
     };
+    void end() const;
     static Link* noLink();
     Link* link();
 

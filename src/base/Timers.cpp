@@ -36,4 +36,24 @@ void Timers::advance(double milliseconds) {
     }
 }
 
+Timers::Id TimerScope::after(double milliseconds, std::function<void()> call) {
+    auto id = std::make_shared<Timers::Id>();
+    *id = _timers.after(milliseconds, [this, id, call = std::move(call)] {
+        _ids.erase(*id);
+        // the call may end this scope, and with it everything that was captured here
+        auto running = call;
+        running();
+    });
+    _ids.insert(*id);
+    return *id;
+}
+
+void TimerScope::cancel(Timers::Id id) {
+    if (_ids.erase(id)) _timers.cancel(id);
+}
+
+void TimerScope::end() {
+    for (Timers::Id id : std::exchange(_ids, {})) _timers.cancel(id);
+}
+
 }

@@ -2,6 +2,7 @@
 #include <cstdint>
 #include <functional>
 #include <map>
+#include <set>
 
 namespace dunmire {
 
@@ -26,6 +27,24 @@ private:
     std::map<Id, double> _due;
     double _now = 0;
     Id _lastId = 0;
+};
+
+/// The timers of one owner, which end with it. Declare it as a last member.
+class TimerScope {
+public:
+    explicit TimerScope(Timers& timers) : _timers(timers) {}
+    ~TimerScope() { end(); }
+    TimerScope(const TimerScope&) = delete;
+    TimerScope& operator=(const TimerScope&) = delete;
+
+    Timers::Id after(double milliseconds, std::function<void()> call);
+    void cancel(Timers::Id id);
+    void end();
+    bool empty() const { return _ids.empty(); }
+
+private:
+    Timers& _timers;
+    std::set<Timers::Id> _ids;
 };
 
 }

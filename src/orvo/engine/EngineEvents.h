@@ -1,0 +1,20 @@
+#pragma once
+#include "base/Event.h"
+
+namespace dunmire {
+
+/// "progress": how much of a load has arrived. The total is 0 while it is unknown.
+struct ProgressEvent : Event {
+    ProgressEvent(double loaded, double total) : Event("progress"), loaded(loaded), total(total) {}
+    const double loaded, total;
+};
+
+/// "error", "ioError" or "securityError": what went wrong, in words and as a number.
+struct ErrorEvent : Event {
+    ErrorEvent(std::string type, std::string text, int id = 0)
+        : Event(std::move(type), text), text(std::move(text)), id(id) {}
+    const std::string text;
+    const int id;
+};
+
+}

@@ -1,0 +1,30 @@
+#pragma once
+#include "base/Value.h"
+
+#include <functional>
+
+namespace dunmire {
+
+class Service;
+
+/// Commands to a server, by number, and the services that take its answers.
+class IConnection {
+public:
+    virtual void connect() = 0;
+    virtual void disconnect() = 0;
+    /// The session that all later packets carry; none and none without one.
+    virtual void initialize(const Value& token, const Value& ssid) = 0;
+
+    using OnResult = std::function<void(int error, const Value& data)>;
+    using DebugService = std::function<Value(const Value& data)>;
+    virtual void registerCallback(int cmdId, OnResult onResult, DebugService debugService = {}) = 0;
+    virtual void registerService(Ref<Service> service) = 0;
+    virtual void unregisterService(int cmdId) = 0;
+    virtual Service* getService(int cmdId) const = 0;
+    virtual void call(int cmdId, const Value& data = {}) = 0;
+
+protected:
+    ~IConnection() = default;
+};
+
+}

@@ -1,0 +1,63 @@
+#pragma once
+#include "base/Event.h"
+#include "base/Timers.h"
+#include "orvo/engine/net/IConnection.h"
+#include "orvo/engine/net/data/Packet.h"
+
+#include <map>
+#include <string>
+
+namespace dunmire {
+
+class HttpJob;
+struct HttpAnswer;
+
+/// Speaks with the game server: gathers all commands of a frame, and all that come up while a packet is on its
+/// way, into one packet, posts it, and hands each answered command to the service of its number.
+///
+/// One packet is on its way at a time. Every failure is an ErrorEvent ("error", "ioError", "securityError"),
+/// after which nothing is sent until disconnect() and connect(). In debug mode the services answer themselves.
+class JSONConnection : public EventDispatcher, public IConnection {
+public:
+    JSONConnection(std::string gateway, bool debugMode);
+    ~JSONConnection() override;
+
+    void connect() override;
+    void disconnect() override;
+    void initialize(const Value& token, const Value& ssid) override;
+    void registerCallback(int cmdId, OnResult onResult, DebugService debugService = {}) override;
+    void registerService(Ref<Service> service) override;
+    void unregisterService(int cmdId) override;
+    Service* getService(int cmdId) const override;
+    void call(int cmdId, const Value& data = {}) override;
+
+    bool debugMode() const { return _debugMode; }
+    const std::string& gateway() const { return _gateway; }
+    Value getAuthParam() const { return _packet.getAuthParam(); }
+
+protected:
+    virtual void sendData(const Value& packetData);
+    /// An answer that no service waits for.
+    virtual void noneServiceCallback(int cmdId, int error, const Value& data);
+
+private:
+    void start();
+    void onEnterFrame();
+    void loader_onComplete(HttpAnswer& answer);
+    void doDebugService(const Value& packet);
+    void doCommandCallback(const Command& command);
+    void finish(unsigned session);
+    void fail(const std::string& type, const std::string& text, int id = 0);
+
+    const std::string _gateway;
+    const bool _debugMode;
+    bool _connected = false, _isBusy = false;
+    unsigned _session = 0; ///< raised by disconnect: what belongs to an earlier one does nothing any more
+    Packet _packet;
+    std::map<int, Ref<Service>> _service;
+    Ref<HttpJob> _job;
+    unsigned _commands[2] = {}; ///< its registrations with the console
+    TimerScope _timers;
+};
+
+}

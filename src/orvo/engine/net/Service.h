@@ -1,0 +1,31 @@
+#pragma once
+#include "base/Event.h"
+
+namespace dunmire {
+
+class IConnection;
+
+/// One command of the server: sends it, and turns each answer into an event. When the connection lets it go,
+/// all who listen to it are forgotten.
+class Service : public EventDispatcher {
+public:
+    int cmdId() const { return _cmdId; }
+    /// For a service that answers one request only: the next use begins with a new one, without old listeners.
+    virtual void deleteSelf();
+    virtual void onResult(int error, const Value& data);
+    /// Answers in place of the server when there is none: {"error", "data"}, or none for no answer.
+    virtual Value getDebugData(const Value& data);
+
+protected:
+    explicit Service(int cmdId) : _cmdId(cmdId) {}
+    virtual void call(const Value& args = 0);
+    IConnection* _net = nullptr; ///< null while it isn't registered
+
+private:
+    friend class JSONConnection;
+    void registerWith(IConnection* connection) { _net = connection; }
+    void unregister();
+    const int _cmdId;
+};
+
+}

@@ -1,0 +1,41 @@
+#pragma once
+#include "scene/Text.h"
+#include "scene/Texture.h"
+
+#include <string>
+#include <string_view>
+#include <vector>
+
+namespace dunmire {
+
+/// Textures, atlases and bitmap fonts by name, made from the loaded resources when they are asked for first and
+/// kept until somebody disposes them here by name. A region of an atlas is "atlas::region".
+///
+/// What is still shown when its texture is disposed stays safe, and shows nothing.
+class Assets {
+public:
+    Assets() = delete;
+    static Ref<Texture> getTexture(const std::string& name); ///< empty when there is none
+    static bool hasTexture(const std::string& name) { return bool(getTexture(name)); }
+    static Ref<TextureAtlas> getTextureAtlas(const std::string& name);
+    static Ref<BitmapFont> getBitmapFont(const std::string& name);
+    static std::vector<std::string> getTextureNames(const std::string& prefix = {});
+    /// A prefix, or a JSON list of them. Without "::" it goes through all that is loaded.
+    static std::vector<Ref<Texture>> getAllTextures(const std::string& prefix = {});
+
+    static void dispose(const std::string& name);
+    static void disposeMatch(std::string_view part);          ///< every texture with this in its name
+    static void disposeTextureAtlas(const std::string& name); ///< with its regions
+    static void disposeAll();
+    /// Keeps a texture made elsewhere. A name that is taken is an error.
+    static void push(const std::string& name, Ref<Texture> texture);
+
+    static bool generateMipMaps();
+    static void setGenerateMipMaps(bool value); ///< for what is made from now on
+
+    // To find what a screen leaves behind: the first before it opens, the second when it has gone.
+    static void createSampleTexture();
+    static void diffTexture();
+};
+
+}

@@ -1,0 +1,17 @@
+#pragma once
+#include "base/Event.h"
+
+namespace dunmire {
+
+/// A step in the life of a UI or a screen has ended.
+class UIEvent : public Event {
+public:
+    static constexpr const char *CREATE_START = "create_start", *CREATE_FAILED = "create_failed",
+                                *CREATE_COMPLETED = "create_completed", *OPEN_COMPLETED = "open_completed",
+                                *CLOSE_COMPLETED = "close_completed", *DISPOSE_COMPLETED = "dispose_completed";
+
+    UIEvent(std::string type, int id) : Event(std::move(type), id), id(id) {}
+    const int id; ///< of the UI; 0 for "create_start" and "create_failed"
+};
+
+}
