@@ -54,12 +54,11 @@ std::string redactText(std::string_view text) {
         size_t value = std::min(text.find_first_not_of(" \t\r\n", colon + 1), text.size());
         size_t rest = text.find_first_of(",}] \t\r\n", value);
         if (size_t open = text.find_first_not_of('\\', value); open != text.npos && text[open] == '"') {
-            // a text inside a text has as many backslashes before its last quotation mark as before its first
-            std::string_view mark = text.substr(value, open + 1 - value);
-            rest = value + mark.size();
-            while (rest < text.size() && !text.substr(rest).starts_with(mark))
-                rest += text[rest] == '\\' ? 2 : 1;
-            rest += mark.size();
+            // in a text inside a text, the marks at both ends have the same number of backslashes before them
+            size_t slashes = open - value, run = 0;
+            for (rest = open + 1; rest < text.size() && (text[rest] != '"' || run > slashes); ++rest)
+                run = text[rest] == '\\' ? run + 1 : 0;
+            ++rest;
         }
         out += text.substr(0, value);
         out += "***";

@@ -1,0 +1,30 @@
+#include "base/Redact.h"
+#include "base/Json.h"
+
+using namespace dunmire;
+
+TEST(Redact, LeavesSecretsOutOfValues) {
+    const std::pair<const char*, const char*> cases[] = {
+        {R"({"sn":1,"token":"t","cmds":[{"cid":5,"data":{"password":"p","a":1}}]})",
+         R"({"sn":1,"cmds":[{"cid":5,"data":{"a":1}}]})"},
+        {R"({"cid":1,"data":{"type":2,"id":"access"}})", R"({"cid":1,"data":{"type":2}})"},
+        {R"({"cid":1,"data":{"type":8,"id":"guest"}})", R"({"cid":1,"data":{"type":8,"id":"guest"}})"},
+        {R"({"cid":56,"data":{"type":2,"id":"friend"}})", R"({"cid":56,"data":{"type":2,"id":"friend"}})"},
+    };
+    for (auto [given, shown] : cases) {
+        Value value = *parseJson(given);
+        EXPECT_EQ(toJson(redact(value)), shown);
+        EXPECT_EQ(toJson(value), given) << "the original stays as it was";
+    }
+}
+
+TEST(Redact, MasksSecretsInText) {
+    const std::pair<const char*, const char*> cases[] = {
+        {R"(bad {"token" : "a\"b", "x":1)", R"(bad {"token" : ***, "x":1)"},
+        {R"(/call 1 {\"token\":\"a\\\"b\",\"y\":2})", R"(/call 1 {\"token\":***,\"y\":2})"},
+        {R"({"type":2,"id":"access","password":"p"})", R"({"type":2,"id":***,"password":***})"},
+        {R"({"token":"cut in the mid)", R"({"token":***)"},
+        {R"({"id":7,"name":"token"})", R"({"id":7,"name":"token"})"},
+    };
+    for (auto [given, shown] : cases) EXPECT_EQ(redactText(given), shown);
+}
