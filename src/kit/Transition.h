@@ -1,4 +1,6 @@
 #pragma once
+#include "base/Ease.h"
+
 #include <functional>
 
 namespace dunmire {
@@ -7,9 +9,18 @@ class DisplayObject;
 
 namespace dunmire::kit {
 
-/// How what is shown gives way to what comes next: moves the two as long as it takes, then calls onComplete.
-/// Empty for a plain change.
-using Transition =
-    std::function<void(DisplayObject& before, DisplayObject& after, std::function<void()> onComplete)>;
+/// How one screen takes the place of another. It only says what both look like after a part of the way, 0 to
+/// 1; `from` may be null. After 1 both must look as if nothing had happened. Empty for a plain change.
+struct Transition {
+    std::function<void(DisplayObject* from, DisplayObject& to, float width, double part)> show = {};
+    double seconds = 0;
+    Ease ease = ease::linear;
+    explicit operator bool() const { return bool(show); }
+
+    /// The new screen appears over the old one.
+    static Transition fadeIn(double seconds = 0.5);
+    /// Both turn to the left, like two sides of a cube.
+    static Transition cubeLeft(double seconds = 0.5);
+};
 
 }

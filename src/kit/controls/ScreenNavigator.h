@@ -1,26 +1,11 @@
 #pragma once
-#include "base/Ease.h"
 #include "base/Scheduler.h"
+#include "kit/Transition.h"
 #include "kit/core/Control.h"
 
-#include <functional>
 #include <map>
 
 namespace dunmire::kit {
-
-/// How one screen takes the place of another. It only says what both look like after a part of the way, 0 to
-/// 1; `from` may be null. After 1 both must look as if nothing had happened.
-struct Transition {
-    std::function<void(DisplayObject* from, DisplayObject& to, float width, double part)> show = {};
-    double seconds = 0;
-    Ease ease = ease::linear;
-    explicit operator bool() const { return bool(show); }
-
-    /// The new screen appears over the old one.
-    static Transition fadeIn(double seconds = 0.5);
-    /// Both turn to the left, like two sides of a cube.
-    static Transition cubeLeft(double seconds = 0.5);
-};
 
 /// Shows one of its screens at a time and changes between them with a transition.
 /// Dispatches "transitionComplete" when the new screen stands alone, in a later frame than the call.
