@@ -4,6 +4,8 @@
 #include "scene/Sprite3D.h"
 #include "scene/Stage.h"
 
+#include <bit>
+
 namespace dunmire {
 
 DisplayObject::DisplayObject() = default;
@@ -24,22 +26,25 @@ void DisplayObject::dispose() {
 
 namespace {
 
-/// Sine and cosine of an angle between -pi and pi, to the last digits of a float.
+/// Sine and cosine of an angle between -pi and pi, to the last digits of a float. Without a branch: thousands of objects
+/// turn in every frame, each another way.
 std::pair<float, float> sineAndCosine(float angle) {
-    int quarters = int(angle * 0.636619772f + (angle < 0 ? -0.5f : 0.5f));
+    constexpr float rounding = 12582912;
+    float shifted = angle * 0.636619772f + rounding, quarters = shifted - rounding;
+    auto quarter = std::bit_cast<uint32_t>(shifted);
     // the quarter turns go in two parts, so that nothing is lost
-    float rest = angle - float(quarters) * 1.5703125f - float(quarters) * 4.83826794897e-4f;
+    float rest = angle - quarters * 1.5703125f - quarters * 4.83826794897e-4f;
     float square = rest * rest;
-    float sine =
-        rest + rest * square * (-1.6666654611e-1f + square * (8.3321608736e-3f - square * 1.9515295891e-4f));
-    float cosine =
-        1 - 0.5f * square +
-        square * square *
-            (4.166664568298827e-2f + square * (-1.388731625493765e-3f + square * 2.443315711809948e-5f));
-    if (quarters & 1) std::swap(sine, cosine);
-    if (quarters & 2) sine = -sine;
-    if ((quarters + 1) & 2) cosine = -cosine;
-    return {sine, cosine};
+    float sine = rest + rest * square * (-1.6666654611e-1f + square * (8.3321608736e-3f - square * 1.9515295891e-4f));
+    float cosine = 1 - 0.5f * square +
+                   square * square *
+                       (4.166664568298827e-2f + square * (-1.388731625493765e-3f + square * 2.443315711809948e-5f));
+    // the odd quarters exchange them, and each has its sign in two of the four
+    auto first = std::bit_cast<uint32_t>(sine), second = std::bit_cast<uint32_t>(cosine);
+    uint32_t exchanged = (first ^ second) & (0u - (quarter & 1));
+    first ^= exchanged ^ (quarter & 2) << 30;
+    second ^= exchanged ^ ((quarter + 1) & 2) << 30;
+    return {std::bit_cast<float>(first), std::bit_cast<float>(second)};
 }
 
 }

@@ -71,9 +71,10 @@ struct Matrix {
 /// The same angle between -pi and pi.
 inline float normalAngle(float angle) {
     constexpr float pi = 3.14159265f;
-    if (angle >= -pi && angle <= pi) return angle;
-    if (std::fabs(angle) > 10000.f) return std::isfinite(angle) ? std::remainder(angle, 2 * pi) : 0;
-    float turns = float(int(angle / (2 * pi) + (angle < 0 ? -0.5f : 0.5f)));
+    if (!(std::fabs(angle) < 10000)) return std::isfinite(angle) ? std::remainder(angle, 2 * pi) : 0;
+    // adding and taking away this number rounds to whole turns; without a branch, since any angle is as likely
+    constexpr float rounding = 12582912;
+    float turns = (angle * (0.5f / pi) + rounding) - rounding;
     return std::clamp(angle - turns * 2 * pi, -pi, pi);
 }
 
