@@ -339,6 +339,7 @@ void Painter::Backend::submit(Recording& recording, Statistics& statistics) {
             case Mixing::normal: glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_ALPHA); break;
             case Mixing::multiply: glBlendFunc(GL_DST_COLOR, GL_ONE_MINUS_SRC_ALPHA); break;
             case Mixing::screen: glBlendFunc(GL_ONE, GL_ONE_MINUS_SRC_COLOR); break;
+            case Mixing::erase: glBlendFunc(GL_ZERO, GL_ONE_MINUS_SRC_ALPHA); break;
             case Mixing::overlay: glBlendFunc(GL_SRC_ALPHA, GL_DST_ALPHA); break;
             case Mixing::none: glBlendFunc(GL_ONE, GL_ZERO); break;
             case Mixing::cut: glBlendFunc(GL_ZERO, GL_SRC_ALPHA); break;

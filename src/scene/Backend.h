@@ -18,10 +18,9 @@ struct Corner {
 };
 static_assert(sizeof(Corner) == 24);
 
-/// What blending differs in for the GPU. Adding and erasing need no state of their own: with alpha multiplied
-/// into the colour, a corner without alpha adds, and one without colour erases. Cutting keeps what lies under a
-/// mask.
-enum class Mixing : uint8_t { normal, multiply, screen, overlay, none, cut };
+/// What blending differs in for the GPU. Adding needs no state of its own: with alpha multiplied into the colour, a
+/// corner without alpha adds. Cutting keeps what lies under a mask.
+enum class Mixing : uint8_t { normal, multiply, screen, erase, overlay, none, cut };
 
 struct PixelRect {
     int left = 0, top = 0, right = 0, bottom = 0;

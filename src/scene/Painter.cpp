@@ -46,7 +46,7 @@ constexpr BlendMode CUT = BlendMode(int(BlendMode::none) + 1);
 
 Mixing mixingOf(BlendMode blend) {
     constexpr Mixing table[] = {Mixing::normal, Mixing::normal,  Mixing::multiply, Mixing::screen,
-                                Mixing::normal, Mixing::overlay, Mixing::none,     Mixing::cut};
+                                Mixing::erase, Mixing::overlay, Mixing::none,     Mixing::cut};
     return table[int(blend)];
 }
 
@@ -59,9 +59,7 @@ uint32_t premultiplied(Color color, float alpha, BlendMode blend) {
         auto channel = [&](int shift) { return ((color >> shift & 255) * a + 127) / 255; };
         mixed = channel(16) | channel(8) << 8 | channel(0) << 16 | a << 24;
     }
-    if (blend == BlendMode::add) return mixed & 0x00FFFFFF;
-    if (blend == BlendMode::erase) return mixed & 0xFF000000;
-    return mixed;
+    return blend == BlendMode::add ? mixed & 0x00FFFFFF : mixed;
 }
 
 constexpr uint16_t ONE = 0x3C00; ///< as half a float
@@ -439,9 +437,9 @@ void Painter::through(const DisplayObject& object, DisplayObject& mask, bool inv
         _state = &own;
         paint();
         _state = canvas;
-        stamp(shape, *canvas, inverted ? BlendMode::erase : CUT);
+        stamp(shape, canvas->matrix, *canvas, inverted ? BlendMode::erase : CUT);
     });
-    stamp(content, state, state.blend);
+    stamp(content, {}, state, state.blend);
 }
 
 Rect Painter::paddedOnPlane(const Filter& filter, const Rect& area, const State& state) const {
@@ -500,7 +498,7 @@ void Painter::filtered(DisplayObject& object, const State& state) {
         moved = {};
     }
     if (kept.texture)
-        stamp({kept.texture, {kept.area.x + moved.x, kept.area.y + moved.y, kept.area.width, kept.area.height}},
+        stamp({kept.texture, {kept.area.x + moved.x, kept.area.y + moved.y, kept.area.width, kept.area.height}}, {},
               state, state.blend);
     if (filter->under()) show(object, state);
 }
@@ -533,9 +531,10 @@ Painter::Layer Painter::layer(const Rect& area, float density, const std::functi
     return made;
 }
 
-void Painter::stamp(const Layer& layer, const State& state, BlendMode blend) {
+/// Puts a layer back in its place; the matrix leads from the plane on which it was drawn to the present one.
+void Painter::stamp(const Layer& layer, const Matrix& plane, const State& state, BlendMode blend) {
     State flat = state;
-    flat.matrix = {};
+    flat.matrix = plane;
     flat.blend = blend;
     const State* above = std::exchange(_state, &flat);
     picture(*layer.canvas, layer.area);

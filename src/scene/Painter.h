@@ -118,7 +118,7 @@ private:
     void masked(DisplayObject& object, const State& state);
     void filtered(DisplayObject& object, const State& state);
     Layer layer(const Rect& area, float density, const std::function<void()>& paint);
-    void stamp(const Layer& layer, const State& state, BlendMode blend);
+    void stamp(const Layer& layer, const Matrix& plane, const State& state, BlendMode blend);
     void record(Texture::Storage* target, int width, int height, const std::function<void()>& paint);
 
     std::unique_ptr<Backend> _backend;
