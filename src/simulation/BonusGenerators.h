@@ -1,0 +1,47 @@
+#pragma once
+#include "base/Random.h"
+#include "base/Value.h"
+
+#include <vector>
+
+namespace dunmire {
+
+/// One bonus to be drawn: what the machine says about it, and the ways to draw.
+struct BonusDraw {
+    using Values = std::vector<double>;
+
+    Value payout; ///< the machine's "bonus_payout"; every theme has a layout of its own
+    int count;    ///< symbols that started the bonus
+    int rows;     ///< of the window
+    Random& random;
+    Value coinPlan = {}; ///< of machine 238: bonuses still to come, by number of coins
+
+    /// An entry by position; some machines have objects with numbers as keys.
+    static Value entry(const Value& list, int position);
+    Value entry(int position) const { return entry(payout, position); }
+    Value row() const { return entry(count - rows); } ///< for this many symbols
+
+    double below(double low, double high); ///< a whole number from low to high - 1
+    double below(const Value& range) { return below(range[0].number(), range[1].number()); }
+    double within(double low, double high); ///< both included
+    int weighted(const Value& weights);     ///< a position
+    bool percent(const Value& chance) { return random.next() * 100 < chance.number(); }
+    /// One of the values, by the weights at the same positions; as it is stored.
+    double one(const Value& values, const Value& weights) { return values[weighted(weights)].number(); }
+    Values many(double howMany, const Value& values, const Value& weights);
+
+    struct Split {
+        int parts;
+        double total;
+        double max, min = 2; ///< of a part as it is cut; the rest is then spread over all
+    };
+    Values getArgs(Split split);
+    /// What a later round adds to the score so far.
+    double getVoodooOneRound(double totalScore, int roundIndex);
+};
+
+/// The bonus list of a machine: what its bonus game plays with. Null when it has no rule of its own.
+using BonusGenerator = BonusDraw::Values (*)(BonusDraw&);
+BonusGenerator bonusGenerator(int slotId);
+
+}
