@@ -153,7 +153,7 @@ TEST(UserData, QuestOfTheMachineBeingPlayed) {
     EXPECT_EQ(player.take(), (Lines{"quest_update", "quest_update", "quest_complete"}));
 }
 
-TEST(Missions, Texts) {
+TEST(MissionRecords, Texts) {
     TestServices services(TABLES);
     WeeklyQuest coins(services, 1, 1500), plain(services, 2);
     EXPECT_EQ(coins.aimHtmlString(), "$1,500 of $5,000");

@@ -1,0 +1,28 @@
+#pragma once
+#include "base/Scope.h"
+#include "definition/CommandId.h"
+#include "net/GameService.h"
+
+namespace dunmire {
+
+/// The spin. Every answer is a "spin_result"; when none comes within 30 seconds, the service gives one itself.
+class SpinService : public GameService {
+public:
+    static constexpr int CMD_ID = CommandId::SPIN;
+    static constexpr int TIMEOUT = 201200; ///< the error of its own answer
+
+    explicit SpinService(ServiceSurroundings& surroundings);
+
+    Service& send(double bet, int line, int slot = 1);
+    /// Several machines on one bet, which is given by its place in the machine's bet_level, from 1.
+    Service& sendVipSpin(int slotCount, int betLevel);
+    void onResult(int error, const Value& data) override;
+
+protected:
+    void call(const Value& data) override;
+
+private:
+    Scope _timeout;
+};
+
+}

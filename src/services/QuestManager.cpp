@@ -1,0 +1,150 @@
+#include "services/QuestManager.h"
+
+#include "datas/GameServices.h"
+#include "datas/RankData.h"
+#include "datas/SpinResult.h"
+#include "datas/UserData.h"
+#include "definition/GameQuest.h"
+#include "net/SlotConnection.h"
+#include "views/scene/contexts/ISlotGame.h"
+#include "views/scene/events/ServiceEvent.h"
+#include "views/scene/events/UserDataEvent.h"
+
+namespace dunmire {
+
+QuestManager::QuestManager(Surroundings surroundings)
+    : _around(std::move(surroundings)), _rules(_around.user.weeklyQuest(), _around.user.dailyQuest()),
+      _alive(_around.services.scheduler()) {
+    _rules.onWeeklyFinished = [this](WeeklyQuest& mission) { weekly_onFinished(mission); };
+    _rules.onDailyFinished = [this](DailyQuest& mission) { daily_onFinished(mission); };
+
+    auto advance = [this](int aim) { return [this, aim](const Value&) { _rules.advance(aim, 1); }; };
+    EventDispatcher& bus = _around.services.eventBus();
+    on(bus, "slot_spin", [this](const Value&) {
+        ISlotGame* game = _around.game();
+        using Spin = MissionRules::Spin;
+        _rules.countSpin(!game || !game->isFreeSpin() ? Spin::paid
+                         : game->isScatter()          ? Spin::scatter
+                                                      : Spin::lucky);
+    });
+    on(bus, "slot_spin_result", [this](const Value& data) { countRound(data); });
+    on(bus, "slot_bonus_win", [this](const Value& data) { countBonus(data); });
+    on(bus, "slot_tournament_result", [this](const Value& data) {
+        auto* rank = data.handle<RankData>();
+        double place = rank ? rank->me().number(-1) : -1;
+        if (place >= 0 && place <= 5) _rules.advance(GameQuest::TOURNAMENT_IN_TOP6, 1);
+    });
+    on(bus, ServiceEvent::SYSTEM_HOURS_REWARD, advance(GameQuest::COLLECT_SPECIAL_BONUS));
+    on(bus, ServiceEvent::SYSTEM_DAILY_BONUS_REWARD, advance(GameQuest::COLLECT_DAILY_BONUS));
+    on(bus, ServiceEvent::PURCHASE_COMPLETE, advance(GameQuest::PURCHASE_COUNT));
+    on(bus, ServiceEvent::PERMANENT_QUEST_REWARD,
+       [this](const Value& coins) { _rules.advance(GameQuest::WIN_COIN, coins.number()); });
+    on(bus, ServiceEvent::SEND_INVITATION, [this](const Value& friends) {
+        double count = double(friends.size());
+        _rules.advance(GameQuest::SEND_INVITATION, count);
+        _around.connection().weeklyQuestService().update(GameQuest::SEND_INVITATION, count);
+    });
+    on(_around.user, UserDataEvent::UPDATE_LEVEL, advance(GameQuest::LEVELUP));
+    on(_around.user, UserDataEvent::WEEKLY_QUEST_TIME, [this](const Value& seconds) {
+        if (seconds.number() <= 0) query(WEEKLY);
+    });
+    on(_around.user, UserDataEvent::DAILY_QUEST_TIME, [this](const Value& seconds) {
+        if (seconds.number() <= 0) query(DAILY);
+    });
+}
+
+void QuestManager::on(EventDispatcher& dispatcher, const char* event,
+                      std::function<void(const Value& data)> count) {
+    _alive.on(dispatcher, event, [this, count = std::move(count)](Event& e) {
+        if (_initialized) count(e.data());
+    });
+}
+
+void QuestManager::init() {
+    _initialized = true;
+    for (const auto& [id, mission] : _around.user.weeklyQuest())
+        if (mission->hasCompleted() && !mission->hasCollected) weekly_onFinished(*mission);
+}
+
+void QuestManager::countRound(const Value& data) {
+    std::vector<Ref<SpinResult>> results;
+    if (auto* single = data.handle<SpinResult>()) results.push_back(single);
+    for (const Value& item : data["resultData"].items())
+        if (auto* result = item.handle<SpinResult>()) results.push_back(result);
+    ISlotGame* game = _around.game();
+    _rules.countRound(results, game ? _around.services.slotSetting() : nullptr, game && game->isFreeSpin());
+}
+
+void QuestManager::countBonus(const Value& data) {
+    if (auto* result = data["spinResult"].handle<SpinResult>())
+        _rules.countBonus(data["win"].number(), *result, _around.services.slotSetting());
+}
+
+// --- finished missions
+
+void QuestManager::weekly_onFinished(WeeklyQuest& mission) {
+    _alive.after(2, [this, id = mission.id()] {
+        if (!_around.connection().isConnected()) return;
+        _around.connection().weeklyQuestService().collect(id).on(ServiceEvent::WEEKLY_QUEST, this,
+                                                                 &QuestManager::service_onCollect);
+    });
+}
+
+/// Hears every answer of the service; only one that names a mission is that of a collection.
+void QuestManager::service_onCollect(ServiceEvent& event) {
+    int id = event.data().get<int>("questId");
+    if (event.error() != 0 || id <= 0) return;
+    auto& missions = _around.user.weeklyQuest();
+    auto found = missions.find(id);
+    if (found == missions.end()) return;
+    Ref<WeeklyQuest> mission = found->second;
+    mission->hasCollected = true;
+    mission->setTicketReward(event.data().get<double>("ticketReward"));
+    _around.services.eventBus().dispatch(ServiceEvent::FINISH_WEEKLY_QUEST, mission);
+}
+
+void QuestManager::daily_onFinished(DailyQuest& mission) {
+    constexpr int FROM_DAILY_MISSION = 10;
+    if (mission.aimId() == GameQuest::DAILY_QUEST_COMPLETE) {
+        _around.user.jackpotTicket().set(
+            mission.mailId(), Value::list({FROM_DAILY_MISSION, mission.reward_ticketId(), mission.id()}));
+    }
+    _around.services.eventBus().dispatch(ServiceEvent::FINISH_DAILY_QUEST, mission.clone());
+}
+
+// --- new missions
+
+void QuestManager::query(Set set) {
+    SlotConnection& connection = _around.connection();
+    if (!connection.isConnected()) return; // the next login brings new missions anyway
+    if (set == WEEKLY)
+        connection.weeklyQuestService().query().on(ServiceEvent::WEEKLY_QUEST, this,
+                                                   &QuestManager::service_onQuery);
+    else
+        connection.dailyQuestService().query().on(ServiceEvent::DAILY_QUEST, this,
+                                                  &QuestManager::service_onQuery);
+}
+
+void QuestManager::service_onQuery(ServiceEvent& event) {
+    event.current()->off(event.type(), this, &QuestManager::service_onQuery);
+    const Value& data = event.data();
+    UserData& user = _around.user;
+    if (data["weeklyQuest"].isObject()) {
+        user.resetWeeklyQuest(data["weeklyQuest"], data.get<int>("weeklyQuestTime"));
+        init();
+    }
+    if (data["dailyQuest"].isObject())
+        user.resetDailyQuest(data["dailyQuest"], data.get<int>("dailyQuestTime"));
+    if (user.weeklyQuestTime() <= 0) queryLater(WEEKLY);
+    if (user.dailyQuestTime() <= 0) queryLater(DAILY);
+}
+
+void QuestManager::queryLater(Set set) {
+    if (std::exchange(_waiting[set], true)) return;
+    _alive.after(5 + 5 * _around.services.random().next(), [this, set] {
+        _waiting[set] = false;
+        query(set);
+    });
+}
+
+}
