@@ -115,7 +115,7 @@ std::string Glyphs::pack() const {
         if (letter != ' ') {
             Picture line(width + 400, height);
             Lettering left = lettering;
-            left.align = 0;
+            left.fromPen = true;
             line.text(text, {double(reach) + lettering.outlineWidth, 0, width + 100.0, double(height)}, left);
             glyph.picture(line, line.all());
         }
@@ -136,7 +136,7 @@ std::string Glyphs::pack() const {
         xml += fmt::format(
             "  <char id=\"{}\" x=\"{}\" y=\"{}\" width=\"{}\" height=\"{}\" xoffset=\"{}\" yoffset=\"0\" "
             "xadvance=\"{:.1f}\" page=\"0\" chnl=\"15\"/>\n",
-            int((*letter)[0]), x, y, picture->width(), picture->height(), -reach,
+            int((*letter)[0]), x, y, picture->width(), picture->height(), -reach - int(lettering.outlineWidth),
             advances[letters.find(*letter)]);
     }
     return archive({{name + ".png", sheet(all, size).png()}, {name + ".fnt", xml + " </chars>\n</font>\n"}});

@@ -206,7 +206,7 @@ void Picture::text(std::string_view text, const Box& box, const Lettering& lette
     PangoRectangle ink = layout.ink();
     // centred by the height of a digit, so that commas and descenders hang where they should
     PangoRectangle digit = lettered(_cairo, "0", fitted).ink();
-    double x = box.x + (box.width - ink.width) * lettering.align - ink.x;
+    double x = lettering.fromPen ? box.x : box.x + (box.width - ink.width) * lettering.align - ink.x;
     double y = box.y + (box.height - digit.height) / 2 - digit.y;
 
     auto trace = [&](Picture& on, double dy) {

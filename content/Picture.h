@@ -38,8 +38,9 @@ struct Lettering {
     Paint outline = {0, 0};
     double outlineWidth = 0;
     bool title = false;
-    double align = 0.5; ///< 0 left, 1 right
-    double shadow = 0;  ///< opacity of a soft shadow below
+    double align = 0.5;   ///< 0 left, 1 right
+    bool fromPen = false; ///< starts where a pen would, as the letters of a font must
+    double shadow = 0;    ///< opacity of a soft shadow below
 };
 
 /// A picture to paint on. Everything the player sees is made of these few strokes, which gives the whole pack
