@@ -1,0 +1,30 @@
+#pragma once
+#include <vector>
+
+namespace dunmire {
+
+/// When a reel stops: so many steps after it hears the order, each step longer by the factor.
+struct ReelStop {
+    int reel = 0;
+    int delay = 0;
+    double slowFactor = 1;
+    friend bool operator==(const ReelStop&, const ReelStop&) = default;
+};
+
+/// How a machine lets its reels stop, one after the other from the left. Counted in reel steps.
+struct StopPlan {
+    int columns = 5;
+    bool strips = false; ///< reels that run on fixed strips need longer to come round
+    int baseDelay = 5, stopDelay = 4;
+
+    /// The reels that stop at once: all, or those before the ones that a near win holds back.
+    std::vector<ReelStop> first(int count) const;
+    /// The held-back ones: fast, and far apart, so that each decides on its own.
+    std::vector<ReelStop> anticipated(int from) const;
+    /// What is left when the near win can no longer come true.
+    std::vector<ReelStop> decided(int from) const;
+    /// The player wants to see the result now.
+    std::vector<ReelStop> forced(int from) const;
+};
+
+}
