@@ -65,6 +65,7 @@ void main() {
 
 const char* PASS_FRAGMENT_SHADER = R"(#version 300 es
 precision highp float;
+precision highp sampler2D;
 uniform sampler2D picture;
 uniform vec2 pixel;
 uniform vec4 values[8];
@@ -215,6 +216,13 @@ void Painter::Backend::upload(Texture::Storage& storage) {
     storage.previous = nullptr;
     if (_first) _first->previous = &storage;
     _first = &storage;
+}
+
+void Painter::Backend::write(Texture::Storage& storage, int x, int y, int width, int height,
+                             const uint8_t* pixels) {
+    glActiveTexture(GL_TEXTURE0);
+    glBindTexture(GL_TEXTURE_2D, storage.texture);
+    glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
 }
 
 void Painter::Backend::forget(Texture::Storage& storage) {

@@ -67,6 +67,7 @@ public:
     void upload(Texture::Storage& storage);
     /// Uploaded, and cleared when nothing has been drawn on it yet: ready to be shown.
     void settle(Texture::Storage& storage);
+    void write(Texture::Storage& storage, int x, int y, int width, int height, const uint8_t* pixels);
     void forget(Texture::Storage& storage);
     Ref<Texture::Storage> canvas(int width, int height);
     void submit(Recording& recording, Statistics& statistics);

@@ -4,6 +4,7 @@
 #include "scene/Texture.h"
 
 #include <array>
+#include <utility>
 
 namespace dunmire {
 
@@ -29,22 +30,31 @@ public:
     static const Class& staticType();
 
 protected:
-    void changed() { ++_version; }
+    template <typename T>
+    void change(T& field, T value) {
+        if (std::exchange(field, value) != value) ++_version;
+    }
 
 private:
     unsigned _version = 1;
     float _resolution = 1;
 };
 
+/// A blur of 1 is a soft edge that one can just see, 20 one of about fifty units. All measures are units of the
+/// stage, whatever the size of the object.
 class BlurFilter : public Filter {
 public:
     explicit BlurFilter(float x = 1, float y = 1) : _x(x), _y(y) {}
     float blurX() const { return _x; }
     float blurY() const { return _y; }
-    void setBlurX(float value);
-    void setBlurY(float value);
+    void setBlurX(float value) { change(_x, value); }
+    void setBlurY(float value) { change(_y, value); }
     float blur() const { return _x; }
-    void setBlur(float value);
+    void setBlur(float value) {
+        setBlurX(value);
+        setBlurY(value);
+    }
+    Ref<Texture> apply(Painter& painter, Ref<Texture> drawn, float pixelsPerUnit) const override;
     Rect padded(const Rect& bounds) const override;
     const Class& type() const override { return staticType(); }
     static const Class& staticType();
@@ -60,12 +70,17 @@ public:
     Color color() const { return _color; }
     float alpha() const { return _alpha; } ///< above 1 it gets stronger
     float blur() const { return _blur; }
-    void setColor(Color value);
-    void setAlpha(float value);
-    void setBlur(float value);
+    void setColor(Color value) { change(_color, value); }
+    void setAlpha(float value) { change(_alpha, value); }
+    void setBlur(float value) { change(_blur, value); }
+    Ref<Texture> apply(Painter& painter, Ref<Texture> drawn, float pixelsPerUnit) const override;
+    bool under() const override { return true; }
     Rect padded(const Rect& bounds) const override;
     const Class& type() const override { return staticType(); }
     static const Class& staticType();
+
+protected:
+    virtual Point offset() const { return {}; } ///< of the glow from the picture
 
 private:
     Color _color;
@@ -78,12 +93,14 @@ public:
     explicit DropShadowFilter(float distance = 4, float angle = 0.785f, Color color = 0, float alpha = 0.5f,
                               float blur = 1, float resolution = 0.5f);
     float distance() const { return _distance; }
-    float angle() const { return _angle; }
-    void setDistance(float value);
-    void setAngle(float value);
-    Rect padded(const Rect& bounds) const override;
+    float angle() const { return _angle; } ///< 0 is to the right, then clockwise
+    void setDistance(float value) { change(_distance, value); }
+    void setAngle(float value) { change(_angle, value); }
     const Class& type() const override { return staticType(); }
     static const Class& staticType();
+
+protected:
+    Point offset() const override;
 
 private:
     float _distance, _angle;
@@ -93,9 +110,9 @@ private:
 class ColorMatrixFilter : public Filter {
 public:
     using Values = std::array<float, 20>; ///< four rows of r, g, b, a and an offset of 0 to 255
-    ColorMatrixFilter() { reset(); }
     const Values& matrix() const { return _matrix; }
-    void setMatrix(const Values& matrix);
+    void setMatrix(const Values& matrix) { change(_matrix, matrix); }
+    /// First what there is, then this one.
     void concat(const Values& matrix);
     void reset();
     void invert();
@@ -103,12 +120,15 @@ public:
     void adjustContrast(float value);
     void adjustSaturation(float value);
     void adjustHue(float value);
+    /// Gives the picture the shades of one colour.
     void tint(Color color, float amount = 1);
+    Ref<Texture> apply(Painter& painter, Ref<Texture> drawn, float pixelsPerUnit) const override;
     const Class& type() const override { return staticType(); }
     static const Class& staticType();
 
 private:
-    Values _matrix;
+    static constexpr Values UNCHANGED{1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 0, 0, 0, 0, 0, 1, 0};
+    Values _matrix = UNCHANGED;
 };
 
 }

@@ -97,6 +97,9 @@ float Painter::pixelsPerUnit() const {
     return std::sqrt(std::fabs(m.a * m.d - m.b * m.c)) * _state->around->density;
 }
 
+bool Painter::onPixels() const { return !_state->around->inSpace; }
+bool Painter::offScreen() const { return _recording->target; }
+
 // --- batches
 
 bool Painter::join(Texture::Storage& storage, Smoothing smoothing) {

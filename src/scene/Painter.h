@@ -59,6 +59,10 @@ public:
     float alpha() const;   ///< of the painting object with all above it
     /// Pixels of the target for a unit of the painting object's space, for text that wants to be sharp.
     float pixelsPerUnit() const;
+    /// Whether the matrix leads to whole pixels that can be hit; not so on a plane in space.
+    bool onPixels() const;
+    /// Whether this is a picture that is kept, not the window itself.
+    bool offScreen() const;
 
     // --- pictures drawn off the screen, for filters, masks and render textures
 

@@ -1,21 +1,26 @@
 #pragma once
+#include "base/Random.h"
 #include "base/Scheduler.h"
 #include "scene/DisplayObject.h"
 #include "scene/Texture.h"
 
+#include <array>
 #include <vector>
 
 namespace dunmire {
 
 /// Many small pictures that fly by the rules of a configuration. It moves while it is on the display's clock.
 /// Dispatches "complete" when it has stopped and the last particle is gone.
+///
+/// Layouts and animation components change the rules by name: "emitterX", "emitterXVariance", "emitAngle",
+/// "speed", "lifespan", "maxRadius" and so on; there, angles are in radians.
 class ParticleSystem : public DisplayObject, public Animatable {
 public:
     /// How particles are born, live and die; each value has a variance. Read from a particle document ("pex").
     struct Config {
-        bool radial = false; ///< they circle the emitter instead of flying away from it
+        bool radial = false; ///< they circle the emitter, from maxRadius to minRadius, instead of flying freely
         Point emitterVariance;
-        int maximum = 100;
+        int maximum = 100; ///< alive at once; so many are born in one lifespan
         double lifespan = 1, lifespanVariance = 0;
         float startSize = 20, startSizeVariance = 0, endSize = 20, endSizeVariance = 0;
         float angle = 0, angleVariance = 0; ///< degrees, as are all angles here
@@ -33,6 +38,7 @@ public:
     };
     ParticleSystem(Config config, Ref<Texture> texture);
     ~ParticleSystem() override;
+    void dispose() override;
 
     /// Emits for so many seconds; without a time until it is stopped.
     void start(double seconds = 1e300);
@@ -45,6 +51,10 @@ public:
     float emitterY() const { return _emitter.y; }
     void setEmitterX(float value) { _emitter.x = value; }
     void setEmitterY(float value) { _emitter.y = value; }
+    float emitterXVariance() const { return _config.emitterVariance.x; }
+    float emitterYVariance() const { return _config.emitterVariance.y; }
+    void setEmitterXVariance(float value) { _config.emitterVariance.x = value; }
+    void setEmitterYVariance(float value) { _config.emitterVariance.y = value; }
 
     void advanceTime(double seconds) override;
     Rect ownBounds() const override;
@@ -60,14 +70,20 @@ private:
         float size = 0, sizeChange = 0, rotation = 0, rotationChange = 0;
         float radius = 0, radiusChange = 0, angle = 0, angleChange = 0;
         float radialAcceleration = 0, tangentialAcceleration = 0;
-        double age = 0, lifespan = 0;
+        float left = 0; ///< seconds
     };
-    void emit(Particle& particle);
+    Particle born(Point emitter);
+    void move(Particle& particle, float seconds) const;
+    void emit(double seconds);
+    void leaveClock();
+
     Config _config;
     Ref<Texture> _texture;
-    Point _emitter;
+    Point _emitter, _lastEmitter; ///< now, and at the last advance
     std::vector<Particle> _particles;
-    double _emitting = 0, _due = 0;
+    double _emitting = 0, _due = 0; ///< seconds that are left, and since the last particle was born
+    bool _running = false;          ///< since start(), until "complete"
+    Random _random;
 };
 
 }

@@ -3,11 +3,16 @@
 #include "scene/DisplayObject.h"
 #include "scene/Texture.h"
 
+#include <map>
+#include <memory>
+#include <string>
 #include <unordered_map>
 
 namespace dunmire {
 
 enum class Align : uint8_t { start, center, end }; ///< left and top, or right and bottom
+/// As layouts write it: "left", "top", "center", "right", "bottom"; start for everything else.
+Align alignNamed(std::string_view name);
 
 /// How a text looks.
 struct TextFormat {
@@ -17,9 +22,20 @@ struct TextFormat {
     Align horizontal = Align::center, vertical = Align::center;
     float leading = 0; ///< added between lines
     bool bold = false, italic = false, underline = false;
+    friend bool operator==(const TextFormat&, const TextFormat&) = default;
 };
 
-/// Glyphs that are pictures of an atlas.
+/// A text format that layouts build by name and hand to a text's property "format".
+class TextFormatObject : public Object {
+public:
+    explicit TextFormatObject(TextFormat format = {}) : format(std::move(format)) {}
+    TextFormat format;
+    const Class& type() const override { return staticType(); }
+    static const Class& staticType();
+};
+
+/// Glyphs that are pictures of an atlas. Texts hold the font that they show, also after it was taken out of
+/// Fonts.
 class BitmapFont : public Object {
 public:
     struct Glyph {
@@ -28,7 +44,7 @@ public:
         std::unordered_map<char32_t, float> kerning = {}; ///< by the glyph before it
     };
     BitmapFont(std::string name, float size, float lineHeight, float baseline);
-    /// Reads the XML form of the usual bitmap-font description.
+    /// Reads the XML form of the usual bitmap-font description. The texture is the font's from then on.
     static Result<Ref<BitmapFont>> create(Ref<Texture> texture, std::string_view xml);
 
     const std::string& name() const { return _name; }
@@ -48,21 +64,29 @@ private:
 };
 
 /// The bitmap fonts by name, and the system's fonts that stand for the names in the data.
+/// The engine has one; texts find it through current().
 class Fonts {
 public:
     Fonts();
     ~Fonts();
+    Fonts(const Fonts&) = delete;
+    Fonts& operator=(const Fonts&) = delete;
+    static Fonts* current(); ///< the one made last; null without any
     void add(const std::string& name, Ref<BitmapFont> font);
     BitmapFont* get(std::string_view name) const; ///< exact name; null when there is none
     Ref<BitmapFont> remove(std::string_view name);
+    /// Raised by every change, so that texts know that their font may have come or gone.
+    unsigned version() const { return _version; }
 
-    /// Rasterised glyphs of the system's fonts, for TextField.
+    /// The fonts that are installed on the device; see SystemFonts.h.
     class System;
     System& system() const { return *_system; }
 
 private:
-    std::unordered_map<std::string, Ref<BitmapFont>> _fonts;
+    std::map<std::string, Ref<BitmapFont>, std::less<>> _fonts;
     std::unique_ptr<System> _system;
+    unsigned _version = 1;
+    Fonts* _previous;
 };
 
 /// Text in a box, wrapped at its width. With html it understands <font face color size>, <b>, <i>, <u>, <p>
@@ -99,6 +123,9 @@ public:
 private:
     struct Layout;
     const Layout& layout() const;
+    void changed();
+    Value formatValue() const;
+    void setFormatValue(Value value);
 
     std::string _text;
     TextFormat _format;

@@ -1,7 +1,7 @@
 #include "scene/Texture.h"
 
 #include "base/Class.h"
-#include "scene/Storage.h"
+#include "scene/Backend.h"
 
 #include <pugixml.hpp>
 
@@ -36,19 +36,41 @@ Rect Texture::sourceOf(const Rect& part) const {
     return {_source.x + within.x, _source.y + within.y, within.width, within.height};
 }
 
-Ref<Texture> Texture::create(Bitmap bitmap, bool mipmaps) {
-    auto storage = make<Storage>(bitmap.width, bitmap.height);
-    storage->mipmaps = mipmaps;
-    storage->pixels = std::move(bitmap.pixels);
-    storage->pixels.resize(size_t(bitmap.width) * size_t(bitmap.height) * 4);
-    for (size_t i = 0; i < storage->pixels.size(); i += 4) {
-        uint8_t* pixel = &storage->pixels[i];
+namespace {
+
+void multiplyAlpha(std::vector<uint8_t>& pixels) {
+    for (size_t i = 0; i < pixels.size(); i += 4) {
+        uint8_t* pixel = &pixels[i];
         if (pixel[3] == 255) continue;
         for (int channel = 0; channel < 3; ++channel) {
             pixel[channel] = uint8_t((pixel[channel] * pixel[3] + 127) / 255);
         }
     }
+}
+
+}
+
+Ref<Texture> Texture::create(Bitmap bitmap, bool mipmaps) {
+    auto storage = make<Storage>(bitmap.width, bitmap.height);
+    storage->mipmaps = mipmaps;
+    storage->pixels = std::move(bitmap.pixels);
+    storage->pixels.resize(size_t(bitmap.width) * size_t(bitmap.height) * 4);
+    multiplyAlpha(storage->pixels);
     return Ref<Texture>::adopt(new Texture(storage));
+}
+
+void Texture::write(int x, int y, const Bitmap& part) {
+    Storage& storage = *_storage;
+    bool inside = x >= 0 && y >= 0 && x + part.width <= storage.width && y + part.height <= storage.height;
+    if (!inside || storage.disposed) return;
+    auto pixels = part.pixels;
+    multiplyAlpha(pixels);
+    if (storage.texture)
+        Painter::Backend::current()->write(storage, x, y, part.width, part.height, pixels.data());
+    for (int row = 0; row < part.height && !storage.pixels.empty(); ++row) {
+        std::copy_n(&pixels[size_t(row * part.width) * 4], size_t(part.width) * 4,
+                    &storage.pixels[(size_t(y + row) * size_t(storage.width) + size_t(x)) * 4]);
+    }
 }
 
 Result<Ref<Texture>> Texture::createCompressed(std::string file) {

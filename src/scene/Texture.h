@@ -40,6 +40,8 @@ public:
         bool rotated = false; ///< stored turned by 90 degrees clockwise
     };
     Ref<Texture> region(const Region& region);
+    /// Replaces a part of the shared picture: for one that is filled bit by bit, as letters are needed.
+    void write(int x, int y, const Bitmap& part);
 
     float width() const { return _width; } ///< of the untrimmed picture
     float height() const { return _height; }

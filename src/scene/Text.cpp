@@ -1,0 +1,614 @@
+#include "scene/Text.h"
+
+#include "scene/Markup.h"
+#include "scene/Painter.h"
+#include "scene/SystemFonts.h"
+
+namespace dunmire {
+
+Align alignNamed(std::string_view name) {
+    if (name == "center") return Align::center;
+    return name == "right" || name == "bottom" ? Align::end : Align::start;
+}
+
+namespace {
+
+template <auto FIELD>
+Property formatField(const char* name) {
+    using Field = std::remove_cvref_t<decltype(std::declval<TextFormat>().*FIELD)>;
+    return {
+        .name = name,
+        .get =
+            [](const Object& object) {
+                return Value(static_cast<const TextFormatObject&>(object).format.*FIELD);
+            },
+        .set =
+            [](Object& object, const Value& value) {
+                Field& field = static_cast<TextFormatObject&>(object).format.*FIELD;
+                if constexpr (std::is_same_v<Field, std::string>)
+                    field = detail::propertyText(value);
+                else
+                    field = Field(detail::propertyNumber(value));
+            },
+    };
+}
+
+template <auto FIELD>
+Property alignField(const char* name) {
+    static constexpr bool vertical = FIELD == &TextFormat::vertical;
+    return {
+        .name = name,
+        .get = [](const Object& object) -> Value {
+            switch (static_cast<const TextFormatObject&>(object).format.*FIELD) {
+            case Align::start: return vertical ? "top" : "left";
+            case Align::center: return "center";
+            case Align::end: return vertical ? "bottom" : "right";
+            }
+            return {};
+        },
+        .set =
+            [](Object& object, const Value& value) {
+                static_cast<TextFormatObject&>(object).format.*FIELD = alignNamed(value.text());
+            },
+    };
+}
+
+}
+
+const Class& TextFormatObject::staticType() {
+    static const Class type = Class("scene.text.TextFormat", nullptr)
+                                  .property(formatField<&TextFormat::font>("font"))
+                                  .property(formatField<&TextFormat::size>("size"))
+                                  .property(formatField<&TextFormat::color>("color"))
+                                  .property(alignField<&TextFormat::horizontal>("horizontalAlign"))
+                                  .property(alignField<&TextFormat::vertical>("verticalAlign"))
+                                  .property(formatField<&TextFormat::leading>("leading"));
+    return type;
+}
+
+// --- fonts
+
+namespace {
+Fonts* theFonts = nullptr;
+}
+
+Fonts::Fonts() : _system(std::make_unique<System>()), _previous(std::exchange(theFonts, this)) {}
+Fonts::~Fonts() { theFonts = _previous; }
+Fonts* Fonts::current() { return theFonts; }
+
+void Fonts::add(const std::string& name, Ref<BitmapFont> font) {
+    _fonts[name] = std::move(font);
+    ++_version;
+}
+
+BitmapFont* Fonts::get(std::string_view name) const {
+    auto known = _fonts.find(name);
+    return known == _fonts.end() ? nullptr : known->second.get();
+}
+
+Ref<BitmapFont> Fonts::remove(std::string_view name) {
+    auto known = _fonts.find(name);
+    if (known == _fonts.end()) return {};
+    Ref<BitmapFont> font = std::move(known->second);
+    _fonts.erase(known);
+    ++_version;
+    return font;
+}
+
+// --- from a text to letters in their places
+
+namespace {
+
+constexpr char32_t REPLACEMENT = 0xFFFD;
+
+/// The next character of a UTF-8 text; every byte that belongs to none is a replacement character.
+char32_t decode(const char*& at, const char* end) {
+    auto first = uint8_t(*at++);
+    if (first < 0x80) return first;
+    int more = first >= 0xF0 && first < 0xF5   ? 3
+               : first >= 0xE0 && first < 0xF0 ? 2
+               : first >= 0xC2 && first < 0xE0 ? 1
+                                               : 0;
+    if (more == 0 || end - at < more) return REPLACEMENT;
+    char32_t code = first & (0x3F >> more);
+    for (int i = 0; i < more; ++i) {
+        if ((uint8_t(at[i]) & 0xC0) != 0x80) return REPLACEMENT;
+        code = code << 6 | (uint8_t(at[i]) & 0x3F);
+    }
+    constexpr char32_t smallest[] = {0, 0x80, 0x800, 0x10000};
+    if (code < smallest[more] || code > 0x10FFFF || (code >= 0xD800 && code < 0xE000)) return REPLACEMENT;
+    at += more;
+    return code;
+}
+
+/// Marks that only steer how others are joined; without that skill they would be boxes.
+bool invisible(char32_t code) {
+    return code < 0x20 || code == 0x7F || (code >= 0x80 && code < 0xA0) || code == 0xAD ||
+           (code >= 0x200B && code < 0x2010) || (code >= 0x2028 && code < 0x202F) ||
+           (code >= 0x2060 && code < 0x2070) || (code >= 0xFE00 && code < 0xFE10) || code == 0xFEFF ||
+           (code >= 0x1F3FB && code < 0x1F400) || code >= 0xE0000;
+}
+
+/// Chinese, Japanese and Korean texts break between any two characters.
+bool ideographic(char32_t code) {
+    return (code >= 0x2E80 && code < 0xD7B0) || (code >= 0xF900 && code < 0xFB00) ||
+           (code >= 0xFF00 && code < 0xFFF0) || (code >= 0x20000 && code < 0x30000);
+}
+
+/// What must not begin a line, and what must not end one.
+bool closing(char32_t code) {
+    return std::u32string_view(U"、。，．！？：；）」』】》〉…·").find(code) != std::u32string_view::npos;
+}
+bool opening(char32_t code) {
+    return std::u32string_view(U"（「『【《〈").find(code) != std::u32string_view::npos;
+}
+
+bool alphabetic(char32_t code) { return (code | 32) >= 'a' && (code | 32) <= 'z'; }
+
+}
+
+struct TextField::Layout {
+    struct Style {
+        TextFormat format;
+        Ref<BitmapFont> bitmap; ///< empty: a system font
+        Fonts::System::Face* face = nullptr;
+        float scale = 1; ///< of the bitmap font's pictures, or the size of the system font
+        float ascent = 0, descent = 0;
+    };
+    struct Letter {
+        char32_t code;
+        uint16_t style;
+        bool breakable; ///< a line can begin with it
+        const Fonts::System::Letter* system;
+        const BitmapFont::Glyph* picture;
+        float advance, x;
+    };
+    struct Line {
+        size_t first, end;
+        float width;
+        float ascent = 0, descent = 0, x = 0, baseline = 0;
+    };
+    std::vector<Style> styles;
+    std::vector<Letter> letters;
+    std::vector<Line> lines;
+    unsigned fonts = 0; ///< their version
+    bool stylesOld = true, old = true;
+    float shrink = 1; ///< by autoScale; the places of lines and letters are those before it
+    Rect box, inked;
+
+    // the same as it was drawn last
+    struct Batch {
+        Ref<Texture> texture;
+        Color color;
+        size_t first, count;
+    };
+    struct Single {
+        Ref<Texture> texture;
+        Rect area;
+        Color color;
+    };
+    bool drawn = false;
+    float density = 0;
+    Point offset;
+    Matrix last;
+    std::vector<Painter::Piece> pieces;
+    std::vector<Batch> batches;
+    std::vector<Single> singles;
+
+    void setStyles(std::vector<TextFormat> formats, Fonts& fonts);
+    void shape(std::string_view text, uint16_t style, Fonts& fonts);
+    void flow(float width, float height, bool breakWords, float leading);
+    void addLine(size_t first, size_t end, float width);
+    float height(float leading) const;
+    void draw(Fonts::System& system, float density, Point offset);
+    void drawSystem(Fonts::System& system, const Letter& letter, const Style& style, Point pen, float density,
+                    Fonts::System::Strike*& strike);
+};
+
+void TextField::Layout::setStyles(std::vector<TextFormat> formats, Fonts& fonts) {
+    styles.clear();
+    for (TextFormat& format : formats) {
+        Style style;
+        style.bitmap = fonts.get(format.font);
+        if (style.bitmap) {
+            const BitmapFont& font = *style.bitmap;
+            style.scale = format.size > 0 ? format.size / font.size() : 1;
+            style.ascent = font.baseline() * style.scale;
+            style.descent = font.lineHeight() * style.scale - style.ascent;
+            // letters that the pictures lack can come from the font that the name stands for
+            if (Fonts::System::named(format.font))
+                style.face = &fonts.system().face(format.font, format.bold, format.italic);
+        } else {
+            style.face = &fonts.system().face(format.font, format.bold, format.italic);
+            style.scale = format.size > 0 ? format.size : 12;
+            style.ascent = style.face->ascent * style.scale;
+            style.descent = style.face->descent * style.scale;
+        }
+        style.format = std::move(format);
+        styles.push_back(std::move(style));
+    }
+}
+
+void TextField::Layout::shape(std::string_view text, uint16_t which, Fonts&) {
+    const Style& style = styles[which];
+    const BitmapFont* bitmap = style.bitmap.get();
+    const float size = bitmap ? style.format.size > 0 ? style.format.size : bitmap->size() : style.scale;
+    char32_t before = letters.empty() ? ' ' : letters.back().code;
+    const char *at = text.data(), *end = at + text.size();
+    while (at < end) {
+        char32_t code = decode(at, end);
+        if (code == '\r') {
+            if (at < end && *at == '\n') ++at;
+            code = '\n';
+        }
+        if (code == '\t') code = ' ';
+        if (code != '\n' && invisible(code)) continue;
+
+        Letter letter{code, which, false, nullptr, nullptr, 0, 0};
+        if (code != '\n') {
+            if (bitmap) letter.picture = bitmap->glyph(code);
+            if (letter.picture) {
+                letter.advance = letter.picture->advance * style.scale;
+                if (!letter.picture->kerning.empty()) {
+                    auto kerning = letter.picture->kerning.find(before);
+                    if (kerning != letter.picture->kerning.end() && !letters.empty())
+                        letters.back().advance += kerning->second * style.scale;
+                }
+            } else if (style.face) {
+                letter.system = &style.face->letter(code);
+                letter.advance = letter.system->advance * size;
+                if (alphabetic(code) && alphabetic(before) && letters.back().system &&
+                    letters.back().style == which)
+                    letters.back().advance +=
+                        Fonts::System::kerning(*letters.back().system, *letter.system) * size;
+            } else if (code == ' ' || code == 0xA0) {
+                letter.advance = bitmap->lineHeight() * style.scale * 0.25f;
+            } else {
+                continue;
+            }
+            letter.breakable =
+                before == ' ' || (before == '-' && alphabetic(code)) ||
+                ((ideographic(before) || ideographic(code)) && !closing(code) && !opening(before));
+        }
+        letters.push_back(letter);
+        before = code;
+    }
+}
+
+void TextField::Layout::addLine(size_t first, size_t end, float width) {
+    Line line{first, end, width};
+    uint16_t last = uint16_t(styles.size());
+    for (size_t i = first; i < end; ++i) {
+        if (std::exchange(last, letters[i].style) == letters[i].style) continue;
+        line.ascent = std::max(line.ascent, styles[last].ascent);
+        line.descent = std::max(line.descent, styles[last].descent);
+    }
+    if (first == end) {
+        // an empty line is as high as the text around it
+        const Style& style = styles[letters.empty() ? 0 : letters[std::min(first, letters.size() - 1)].style];
+        line.ascent = style.ascent;
+        line.descent = style.descent;
+    }
+    lines.push_back(line);
+}
+
+float TextField::Layout::height(float leading) const {
+    float sum = lines.empty() ? 0 : leading * float(lines.size() - 1);
+    for (const Line& line : lines) sum += line.ascent + line.descent;
+    return sum;
+}
+
+/// Puts the letters into lines no wider than this, if their words allow it. Words are only broken where there
+/// is room for one more line: a number that is a little too long had better reach over its box.
+void TextField::Layout::flow(float width, float height, bool breakWords, float leading) {
+    lines.clear();
+    width += 0.01f;
+    size_t first = 0, next = 0; ///< of this line, and the last place where the next one could begin
+    float x = 0, inked = 0, inkedBeforeNext = 0;
+    auto end = [&](size_t at, size_t following, float inkedWidth) {
+        addLine(first, at, inkedWidth);
+        first = next = following;
+        x = inked = 0;
+    };
+    for (size_t i = 0; i < letters.size(); ++i) {
+        Letter& letter = letters[i];
+        if (letter.code == '\n') {
+            end(i, i + 1, inked);
+            continue;
+        }
+        letter.x = x;
+        x += letter.advance;
+        if (letter.code == ' ') continue;
+        if (letter.breakable && i > first) {
+            next = i;
+            inkedBeforeNext = inked;
+        }
+        if (x > width && i > first) {
+            bool wordFits = next > first;
+            if (!wordFits && breakWords) {
+                float used = this->height(leading) + leading;
+                float lineHeight = styles[letter.style].ascent + styles[letter.style].descent;
+                if (used + 2 * lineHeight + leading <= height * 1.1f) {
+                    next = i;
+                    inkedBeforeNext = inked;
+                }
+            }
+            if (next > first) {
+                size_t following = next;
+                end(following, following, inkedBeforeNext);
+                i = following - 1;
+                continue;
+            }
+        }
+        inked = x;
+    }
+    end(letters.size(), letters.size(), inked);
+}
+
+const TextField::Layout& TextField::layout() const {
+    Fonts* fonts = Fonts::current();
+    if (!_layout) _layout = std::make_unique<Layout>();
+    Layout& layout = *_layout;
+    unsigned version = fonts ? fonts->version() : 0;
+    if (layout.fonts != version) layout.old = layout.stylesOld = true;
+    if (!layout.old) return layout;
+    layout.fonts = version;
+    layout.old = layout.drawn = false;
+    layout.letters.clear();
+    layout.lines.clear();
+    layout.shrink = 1;
+    layout.box = {0, 0, _boxWidth, _boxHeight};
+    layout.inked = {};
+    if (!fonts) return layout;
+
+    if (_html) {
+        std::vector<TextFormat> formats{_format};
+        auto parts = parseMarkup(_text, formats);
+        layout.setStyles(std::move(formats), *fonts);
+        for (const StyledText& part : parts) layout.shape(part.text, uint16_t(part.format), *fonts);
+    } else {
+        if (std::exchange(layout.stylesOld, false)) layout.setStyles({_format}, *fonts);
+        layout.shape(_text, 0, *fonts);
+    }
+
+    const bool growsWide = _autoSize == AutoSize::horizontal || _autoSize == AutoSize::both;
+    const bool growsHigh = _autoSize == AutoSize::vertical || _autoSize == AutoSize::both;
+    constexpr float endless = 1e9f;
+    const float leading = _format.leading;
+    float widest = 0, height = 0;
+    auto fits = [&](float shrink) {
+        float room = growsHigh ? endless : _boxHeight / shrink;
+        // in a box for one line, a text that is too long had better reach over its edges
+        float twoLines = 2 * (layout.styles[0].ascent + layout.styles[0].descent) + leading;
+        bool wraps = _wordWrap && !growsWide && room * 1.1f >= twoLines;
+        layout.flow(wraps ? _boxWidth / shrink : endless, room, !_autoScale, leading);
+        widest = 0;
+        for (const Layout::Line& line : layout.lines) widest = std::max(widest, line.width);
+        height = layout.height(leading);
+        constexpr float tolerance = 1.001f;
+        return (growsWide || widest * shrink <= _boxWidth * tolerance) &&
+               (growsHigh || height * shrink <= _boxHeight * tolerance);
+    };
+    if (!fits(1) && _autoScale) {
+        float small = 0.05f, large = 1;
+        for (int i = 0; i < 8; ++i) {
+            float middle = (small + large) / 2;
+            (fits(middle) ? small : large) = middle;
+        }
+        fits(small);
+        layout.shrink = small;
+    }
+
+    if (growsWide) layout.box.width = widest;
+    if (growsHigh) layout.box.height = height;
+    float share[] = {0, 0.5f, 1};
+    float y = (layout.box.height / layout.shrink - height) * share[int(_format.vertical)];
+    for (Layout::Line& line : layout.lines) {
+        line.x = (layout.box.width / layout.shrink - line.width) * share[int(_format.horizontal)];
+        line.baseline = y + line.ascent;
+        Rect area{line.x, y, line.width, line.ascent + line.descent};
+        layout.inked = layout.inked.united(area);
+        y += area.height + leading;
+    }
+    Rect& inked = layout.inked;
+    float shrink = layout.shrink;
+    inked = {inked.x * shrink, inked.y * shrink, inked.width * shrink, inked.height * shrink};
+    return layout;
+}
+
+// --- drawing
+
+/// Letters stand on whole pixels, or on a few places between them when they are small: that keeps them sharp.
+/// The offset moves the text's own corner to a whole pixel.
+void TextField::Layout::draw(Fonts::System& system, float density, Point offset) {
+    pieces.clear();
+    batches.clear();
+    singles.clear();
+    const float pixels = density * shrink; // for a unit of the lines' places
+    auto whole = [](float value) { return std::floor(value + 0.5f); };
+    for (const Line& line : lines) {
+        Point start{line.x * pixels, whole(line.baseline * pixels)};
+        Fonts::System::Strike* strike = nullptr;
+        uint16_t last = uint16_t(styles.size());
+        for (size_t i = line.first; i < line.end; ++i) {
+            const Letter& letter = letters[i];
+            const Style& style = styles[letter.style];
+            if (last != letter.style) {
+                last = letter.style;
+                strike = nullptr;
+            }
+            float x = start.x + letter.x * pixels;
+            if (style.format.underline) {
+                float size = style.format.size, thickness = std::max(1.f, whole(size * pixels * 0.06f));
+                Rect area{x / density + offset.x, (start.y + whole(size * pixels * 0.12f)) / density + offset.y,
+                          letter.advance * shrink, thickness / density};
+                if (!singles.empty() && singles.back().texture == Texture::white() &&
+                    singles.back().area.y == area.y)
+                    singles.back().area.width = area.right() - singles.back().area.x;
+                else
+                    singles.push_back({Texture::white(), area, style.format.color});
+            }
+            if (letter.system) {
+                drawSystem(system, letter, style, {x, start.y}, density, strike);
+            } else if (letter.picture && letter.picture->texture) {
+                const BitmapFont::Glyph& glyph = *letter.picture;
+                float scale = style.scale * shrink, top = start.y / density - style.bitmap->baseline() * scale;
+                singles.push_back(
+                    {glyph.texture,
+                     {x / density + glyph.xOffset * scale + offset.x, top + glyph.yOffset * scale + offset.y,
+                      glyph.texture->width() * scale, glyph.texture->height() * scale},
+                     style.format.color});
+            }
+        }
+    }
+    if (offset != Point{}) {
+        for (Painter::Piece& piece : pieces) {
+            piece.area.x += offset.x;
+            piece.area.y += offset.y;
+        }
+    }
+}
+
+void TextField::Layout::drawSystem(Fonts::System& system, const Letter& letter, const Style& style, Point pen,
+                                   float density, Fonts::System::Strike*& strike) {
+    Fonts::System::File* file = letter.system->file;
+    if (!file) return;
+    float size = (style.bitmap ? style.bitmap->size() * style.scale : style.scale) * shrink * density;
+    if (!strike || strike->file != file) strike = &system.strike(*file, size);
+
+    // larger than letters are drawn: these are stretched
+    float stretch = size > Fonts::System::LARGEST ? size / Fonts::System::LARGEST : 1;
+    int phases = strike->phases, place = int(std::floor(pen.x * float(phases) + 0.5f));
+    int phase = phases == 1 ? 0 : place & (phases - 1), column = phases == 1 ? place : (place - phase) / phases;
+    const Fonts::System::Picture& picture = system.picture(*strike, *letter.system, phase);
+    if (!picture.page) return;
+    Color color = letter.system->colored ? 0xFFFFFF : style.format.color;
+    if (batches.empty() || batches.back().texture != picture.page || batches.back().color != color)
+        batches.push_back({picture.page, color, pieces.size(), 0});
+    ++batches.back().count;
+    float unit = stretch / density;
+    float x = float(column) / density + float(picture.left) * unit,
+          y = pen.y / density + float(picture.top) * unit;
+    pieces.push_back({{x, y, float(picture.width) * unit, float(picture.height) * unit},
+                      {float(picture.x), float(picture.y), float(picture.width), float(picture.height)}});
+}
+
+void TextField::paint(Painter& painter) {
+    Fonts* fonts = Fonts::current();
+    if (!fonts || _text.empty()) return;
+    layout();
+    Layout& text = *_layout;
+    if (text.letters.empty()) return;
+
+    Matrix matrix = painter.matrix();
+    float density = painter.pixelsPerUnit();
+    if (!(density > 0.01f)) return;
+    bool first = text.density == 0;
+    auto sameSize = [&](const Matrix& m) {
+        return m.a == matrix.a && m.b == matrix.b && m.c == matrix.c && m.d == matrix.d;
+    };
+    // while its size changes, a text takes letters of few sizes and scales them
+    if (!first && !sameSize(text.last)) density = std::exp2(std::ceil(std::log2(density) * 4) / 4);
+    Point offset;
+    bool upright = std::fabs(matrix.b) + std::fabs(matrix.c) < 1e-5f && matrix.a > 0 && matrix.d > 0;
+    // one that moves glides; one that rests lies on whole pixels
+    if (upright && painter.onPixels() && (first || matrix == text.last || painter.offScreen()))
+        offset = {(std::round(matrix.tx) - matrix.tx) / matrix.a,
+                  (std::round(matrix.ty) - matrix.ty) / matrix.d};
+    text.last = matrix;
+    if (!text.drawn || text.density != density || text.offset != offset) {
+        text.drawn = true;
+        text.density = density;
+        text.offset = offset;
+        text.draw(fonts->system(), density, offset);
+    }
+    for (const Layout::Batch& batch : text.batches)
+        painter.pieces(*batch.texture, std::span(text.pieces).subspan(batch.first, batch.count), batch.color);
+    for (const Layout::Single& single : text.singles)
+        painter.picture(*single.texture, single.area, single.color);
+}
+
+// --- the field
+
+TextField::TextField(float width, float height, std::string text, TextFormat format)
+    : _text(std::move(text)), _format(std::move(format)), _boxWidth(width), _boxHeight(height) {}
+
+TextField::~TextField() = default;
+
+void TextField::changed() {
+    if (_layout) _layout->old = true;
+    invalidate();
+}
+
+void TextField::setText(std::string text) {
+    if (_text == text) return;
+    _text = std::move(text);
+    changed();
+}
+
+void TextField::setHtml(bool html) {
+    if (std::exchange(_html, html) == html) return;
+    if (_layout) _layout->stylesOld = true;
+    changed();
+}
+
+void TextField::setFormat(TextFormat format) {
+    if (_format == format) return;
+    _format = std::move(format);
+    if (_layout) _layout->stylesOld = true;
+    changed();
+}
+
+void TextField::setColor(Color color) {
+    if (_format.color == color) return;
+    TextFormat format = _format;
+    format.color = color;
+    setFormat(std::move(format));
+}
+
+void TextField::setAutoSize(AutoSize autoSize) {
+    if (std::exchange(_autoSize, autoSize) != autoSize) changed();
+}
+
+void TextField::setAutoScale(bool autoScale) {
+    if (std::exchange(_autoScale, autoScale) != autoScale) changed();
+}
+
+void TextField::setWordWrap(bool wordWrap) {
+    if (std::exchange(_wordWrap, wordWrap) != wordWrap) changed();
+}
+
+void TextField::setWidth(float value) {
+    float scale = std::fabs(scaleX());
+    if (std::exchange(_boxWidth, scale > 0 ? value / scale : value) != _boxWidth) changed();
+}
+
+void TextField::setHeight(float value) {
+    float scale = std::fabs(scaleY());
+    if (std::exchange(_boxHeight, scale > 0 ? value / scale : value) != _boxHeight) changed();
+}
+
+Rect TextField::textBounds() const { return layout().inked; }
+
+Rect TextField::ownBounds() const {
+    return _autoSize == AutoSize::none ? Rect{0, 0, _boxWidth, _boxHeight} : layout().box;
+}
+
+Value TextField::formatValue() const { return make<TextFormatObject>(_format); }
+
+void TextField::setFormatValue(Value value) {
+    if (auto* object = value.handle<TextFormatObject>()) return setFormat(object->format);
+    // a plain object names only what differs
+    TextFormatObject changed(_format);
+    for (const auto& [key, field] : value.entries()) setProperty(changed, key, field);
+    setFormat(changed.format);
+}
+
+const Class& TextField::staticType() {
+    static const Class type = Class("scene.text.TextField", &DisplayObject::staticType())
+                                  .property<&TextField::text, &TextField::setText>("text")
+                                  .property<&TextField::formatValue, &TextField::setFormatValue>("format");
+    return type;
+}
+
+}
