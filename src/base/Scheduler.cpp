@@ -13,7 +13,7 @@ struct Scheduler::Entry {
 
     Id id = 0;
     bool retired = false;
-    std::function<void()> whenGone;
+    std::unique_ptr<std::function<void()>> whenGone; ///< few have one
 };
 
 struct Scheduler::Call : Entry {
@@ -41,20 +41,44 @@ struct Scheduler::Call : Entry {
     }
 };
 
+namespace {
+/// On its own: inlined, every tween would pay for the call that few need.
+[[gnu::noinline]] double wholeNumber(double value) { return std::round(value); }
+}
+
+/// Thousands of them move in a frame: what every step needs comes first and fits two cache lines.
 struct Scheduler::Tween : Entry {
     struct Part {
-        const Property* property;
-        double from, to;
+        const Property* property = nullptr;
+        void (*set)(Object&, double) = nullptr;
+        double from = 0, to = 0;
+    };
+    struct Calls {
+        std::function<void(double)> apply;
+        std::function<void()> onStart, onUpdate, onComplete;
     };
 
     WeakRef<Object> target;
-    bool free = false; ///< hands its value to apply instead of a target
-    std::function<void(double)> apply;
-    std::vector<Part> parts;
-    Timing timing;
-    double elapsed = 0;
-    int run = 0;
-    bool started = false;
+    double elapsed = 0, delay = 0, length = 0;
+    Ease ease = ease::linear;
+    bool free = false; ///< hands its value to a function instead of a target
+    bool started = false, reverse = false, round = false;
+    int run = 0, repeat = 1;
+    Part first;
+    std::vector<Part> others;
+    std::unique_ptr<Calls> calls;
+    double repeatDelay = 0;
+
+    Tween(Timing timing)
+        : delay(timing.delay), length(timing.seconds > 0 ? timing.seconds : 0), ease(timing.ease),
+          reverse(timing.reverse), round(timing.round), repeat(timing.repeat), repeatDelay(timing.repeatDelay) {
+        if (timing.onStart || timing.onUpdate || timing.onComplete) {
+            calls = std::make_unique<Calls>();
+            calls->onStart = std::move(timing.onStart);
+            calls->onUpdate = std::move(timing.onUpdate);
+            calls->onComplete = std::move(timing.onComplete);
+        }
+    }
 
     bool moves(const Object* object) const override { return !free && target.get() == object; }
 
@@ -62,52 +86,62 @@ struct Scheduler::Tween : Entry {
         Object* object = target.get();
         if (!object && !free) return false;
         elapsed += seconds;
-        if (elapsed < timing.delay - 1e-9) return true;
+        if (elapsed < delay - 1e-9) return true;
         if (!started) {
             started = true;
-            for (Part& part : parts) {
-                if (object) part.from = part.property->getNumber ? part.property->getNumber(*object) : part.to;
+            if (object) {
+                begin(first, *object);
+                for (Part& part : others) begin(part, *object);
             }
-            if (timing.onStart) call(timing.onStart);
-            if (retired) return false;
+            if (!call(&Calls::onStart)) return false;
         }
 
-        double passed = elapsed - timing.delay;
-        double length = timing.seconds > 0 ? timing.seconds : 0;
+        double passed = elapsed - delay;
         bool runEnds = passed >= length - 1e-9;
-        double share = runEnds || length == 0 ? 1 : passed / length;
-        bool back = timing.reverse && run % 2 == 1;
-        double progress = runEnds ? (back ? 0 : 1) : timing.ease(back ? 1 - share : share);
+        bool back = reverse && run % 2 == 1;
+        double progress = back ? 0 : 1;
+        if (!runEnds) progress = ease(back ? 1 - passed / length : passed / length);
         Ref<Object> kept(object);
-        for (const Part& part : parts) {
-            double value = progress == 1 ? part.to : part.from + (part.to - part.from) * progress;
-            if (timing.round) value = std::round(value);
-            if (free)
-                apply(value);
-            else
-                part.property->setNumber(*object, value);
-            if (retired) return false;
+        if (!move(first, object, progress)) return false;
+        for (size_t i = 0; i < others.size(); ++i) {
+            if (!move(others[i], object, progress)) return false;
         }
-        if (timing.onUpdate) call(timing.onUpdate);
-        if (retired) return false;
+        if (calls && !call(&Calls::onUpdate)) return false;
         if (!runEnds) return true;
 
         ++run;
-        if (timing.repeat == 0 || run < timing.repeat) {
-            elapsed = passed - length + timing.delay - timing.repeatDelay;
-            if (length == 0) elapsed = timing.delay - timing.repeatDelay;
+        if (repeat == 0 || run < repeat) {
+            elapsed = length == 0 ? delay - repeatDelay : passed - length + delay - repeatDelay;
             return true;
         }
         retired = true;
-        if (timing.onComplete) call(timing.onComplete);
+        call(&Calls::onComplete);
         return false;
     }
 
 private:
-    /// A callback may cancel this very tween, which must not destroy the function that is running.
-    static void call(const std::function<void()>& function) {
-        auto kept = function;
+    static void begin(Part& part, const Object& object) {
+        if (part.property) part.from = part.property->getNumber ? part.property->getNumber(object) : part.to;
+    }
+
+    /// False when the tween was cancelled by what it moved.
+    bool move(const Part& part, Object* object, double progress) {
+        double value = progress == 1 ? part.to : part.from + (part.to - part.from) * progress;
+        if (round) value = wholeNumber(value);
+        if (part.set)
+            part.set(*object, value);
+        else if (free)
+            calls->apply(value);
+        return !retired;
+    }
+
+    /// The same, by a callback. It may cancel this very tween, which must not destroy the function that is
+    /// running.
+    bool call(std::function<void()> Calls::* function) {
+        if (!calls || !(*calls.*function)) return true;
+        auto kept = *calls.*function;
         kept();
+        return !retired;
     }
 };
 
@@ -150,22 +184,27 @@ Scheduler::Id Scheduler::tween(Object* target, std::initializer_list<Goal> goals
 
 Scheduler::Id Scheduler::tween(Object* target, std::vector<Goal> goals, Timing timing) {
     if (!target) return 0;
-    auto entry = std::make_unique<Tween>();
+    auto entry = std::make_unique<Tween>(std::move(timing));
     entry->target = target;
-    entry->timing = std::move(timing);
     for (const Goal& goal : goals) {
         const Property* property = target->type().find(goal.property);
-        if (property && property->setNumber) entry->parts.push_back({property, 0, goal.value});
+        if (!property || !property->setNumber) continue;
+        Tween::Part part{property, property->setNumber, 0, goal.value};
+        if (entry->first.property)
+            entry->others.push_back(part);
+        else
+            entry->first = part;
     }
     return add(std::move(entry));
 }
 
 Scheduler::Id Scheduler::tween(double from, double to, std::function<void(double)> apply, Timing timing) {
-    auto entry = std::make_unique<Tween>();
+    auto entry = std::make_unique<Tween>(std::move(timing));
     entry->free = true;
-    entry->apply = std::move(apply);
-    entry->timing = std::move(timing);
-    entry->parts.push_back({nullptr, from, to});
+    entry->first.from = from;
+    entry->first.to = to;
+    if (!entry->calls) entry->calls = std::make_unique<Tween::Calls>();
+    entry->calls->apply = std::move(apply);
     return add(std::move(entry));
 }
 
@@ -196,7 +235,7 @@ void Scheduler::retire(Entry& entry) {
     entry.retired = true;
     _untidy = true;
     if (entry.id) _byId.erase(entry.id);
-    if (entry.whenGone) after(0, std::exchange(entry.whenGone, nullptr));
+    if (auto waiting = std::move(entry.whenGone)) after(0, std::move(*waiting));
 }
 
 void Scheduler::cancel(Id id) {
@@ -215,7 +254,7 @@ void Scheduler::whenGone(Id tween, std::function<void()> call) {
     if (known == _byId.end())
         after(0, std::move(call));
     else
-        known->second->whenGone = std::move(call);
+        known->second->whenGone = std::make_unique<std::function<void()>>(std::move(call));
 }
 
 void Scheduler::advance(double seconds) {
@@ -242,7 +281,7 @@ void Scheduler::advance(double seconds) {
         Entry* entry = _entries[i].get();
         if (entry->retired || entry->advance(seconds)) continue;
         // whoever waits for it goes on in this very frame
-        if (auto waiting = std::exchange(entry->whenGone, nullptr)) waiting();
+        if (auto waiting = std::move(entry->whenGone)) (*waiting)();
         if (entry->id && _byId.contains(entry->id)) retire(*entry);
         _untidy = true;
     }
