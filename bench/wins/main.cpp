@@ -1,4 +1,5 @@
-// How long a window takes to evaluate. Windows are as random as reels make them.
+// How long the wins of a window take, and a whole offline spin. Windows are as random as reels make them.
+#include "simulation/OfflineSpins.h"
 #include "tests/game_data/TestMachine.h"
 
 #include <benchmark/benchmark.h>
@@ -39,5 +40,24 @@ static void everyWay(benchmark::State& state) {
         benchmark::DoNotOptimize(machine.handler->checkBingo(243, window, {.isFullCheck = true}));
 }
 BENCHMARK(everyWay);
+
+/// A million of these are to take ten seconds.
+static void offlineSpin(benchmark::State& state, const char* slot, const char* payTable) {
+    TestMachine machine(slot, payTable);
+    machine.services.add(R"({"symbolConfig": {"105": {"height": [1, 1, 1, 1, 1, 1, 1, 1, 0, 1],
+        "appear": [[9, 9, 9, 3, 2, 2, 2, 2, 0, 1], [9, 9, 9, 3, 2, 2, 2, 2, 0, 1], [9, 9, 9, 3, 2, 2, 2, 2, 0, 1],
+                   [9, 9, 9, 3, 2, 2, 2, 2, 0, 1], [9, 9, 9, 3, 2, 2, 2, 2, 0, 1]],
+        "overlap": [[[20, 10]], [[20, 10]], [[20, 10]], [[20, 10]], [[20, 10]]]}}})");
+    OfflineSpins spins;
+    spins.setSlotSetting(machine.setting);
+    spins.setDebugData({}, 100);
+    Value request = Value::object({{"bet", 100}, {"line", machine.setting->lines()}, {"slot", 1}});
+    for (auto _ : state) benchmark::DoNotOptimize(spins.getDebugData(request));
+}
+BENCHMARK_CAPTURE(offlineSpin, 25_lines, R"({"lines": 25})", "{}");
+BENCHMARK_CAPTURE(offlineSpin, 25_lines_with_strips, R"({"lines": 25})",
+                  R"({"reel_symbols": [[1, 2, 3, 4, 5, 1, 2, 3], [1, 2, 3, 6, 1, 2, 3], [1, 2, 3, 7, 2, 2],
+                                       [1, 2, 3, 8, 4, 1], [1, 2, 3, 1, 2, 3, 5]]})");
+BENCHMARK_CAPTURE(offlineSpin, 243_ways, R"({"lines": 243})", "{}");
 
 BENCHMARK_MAIN();

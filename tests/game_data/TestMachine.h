@@ -25,7 +25,8 @@ struct TestMachine {
 
         // top, middle, bottom, then a dent
         services.add(R"({"slot_resource": {"android": {}}, "bingo_lines": {"rows": {"bingo_lines": [
-            [0, 1, 2, 3, 4], [5, 6, 7, 8, 9], [10, 11, 12, 13, 14], [0, 6, 12, 8, 4]]}}})");
+            [0, 1, 2, 3, 4], [5, 6, 7, 8, 9], [10, 11, 12, 13, 14], [0, 6, 12, 8, 4]]},
+            "133": {"bingo_lines": [[3, 4, 5]]}}})");
         Value lines = services.tables["bingo_lines"];
         for (const char* key : {"453", "2053"}) lines.set(key, lines["rows"]);
         // every way through the window, and some of them

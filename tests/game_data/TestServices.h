@@ -5,6 +5,8 @@
 
 namespace dunmire {
 
+inline void PrintTo(const Value& value, std::ostream* out) { *out << toJson(value); }
+
 /// A program around the game's data that a test can look into.
 class TestServices : public GameServices {
 public:

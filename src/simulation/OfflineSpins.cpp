@@ -1,0 +1,211 @@
+#include "simulation/OfflineSpins.h"
+
+#include "definition/SlotId.h"
+#include "simulation/TestSpinResult.h"
+#include "utils/ArrayUtil.h"
+#include "utils/BingoHandler.h"
+#include "utils/NumberUtil.h"
+
+#include <stdexcept>
+
+namespace dunmire {
+
+namespace {
+
+template <typename T>
+Value toList(const std::vector<T>& items) {
+    return Value::list(std::vector<Value>(items.begin(), items.end()));
+}
+
+Value answer(Value data) { return Value::object({{"error", 0}, {"data", std::move(data)}}); }
+
+}
+
+void OfflineSpins::setSlotSetting(Ref<SlotSetting> setting, std::function<bool()> isFreeSpin) {
+    if (!isFreeSpin) isFreeSpin = [this] { return _scatter > 0 || _lucky > 0; };
+    _setting = std::move(setting);
+    _bingoHandler = {};
+    _testBonusGameResult = make<TestBonusGameResult>(_setting);
+    _testSpinResult = TestSpinResult::create(_setting, std::move(isFreeSpin));
+}
+
+void OfflineSpins::setDebugData(Ref<BingoHandler> bingoHandler, double maxbet) {
+    _bingoHandler = std::move(bingoHandler);
+    _jackpot = 29'674'727'004'600;
+    _jackpotHit = _jackpot + maxbet * 20 * _setting->lines();
+    _jackpotIndex = NumberUtil::getRandElement(_setting->jp_items(), random());
+}
+
+void OfflineSpins::setTestMode(int mode) {
+    if (_testSpinResult) _testSpinResult->setMode(mode);
+}
+
+void OfflineSpins::clear() {
+    _setting = {};
+    _bingoHandler = {};
+    _testSpinResult = {};
+    _testBonusGameResult = {};
+}
+
+const BingoHandler& OfflineSpins::bingoHandler() {
+    if (!_bingoHandler) _bingoHandler = make<BingoHandler>(*_setting);
+    return *_bingoHandler;
+}
+
+OfflineSpins::Values OfflineSpins::getBonusArgs(int count) const {
+    return _testBonusGameResult ? _testBonusGameResult->getBonusArgs(count) : Values();
+}
+
+OfflineSpins::Values OfflineSpins::getBonusOtherArgs(int count, double myScore, int otherCount) const {
+    return _testBonusGameResult ? _testBonusGameResult->getBonusOtherArgs(count, myScore, otherCount)
+                                : Values();
+}
+
+double OfflineSpins::getRandomJackpot() { return 90'000'000'000'000 + random().next() * 179'100'000'000; }
+
+void OfflineSpins::refreshJackpot() {
+    _jackpotHit = getRandomJackpot();
+    _jackpot = _jackpotHit - 100'000;
+    _jackpotIndex = NumberUtil::getRandElement(_setting->jp_items(), random());
+}
+
+Value OfflineSpins::getDebugData(const Value& data) {
+    if (!_setting) throw std::runtime_error("a spin outside a machine");
+    return _setting->mode() >= 7 ? getVipDebugResult(data) : getSlotDebugResult(data);
+}
+
+Value OfflineSpins::getSlotDebugResult(const Value& data) {
+    double bet = data.get<double>("bet");
+    int line = data.get<int>("line");
+    _jackpot += bet * line;
+    if (_jackpotHit == 0 && random().next() > 0.6) refreshJackpot();
+    int jackpotIndex = _jackpotIndex;
+
+    bool wasScatter = _scatter > 0, hasScatterBonus = TestBonusGameResult::hasScatterBonus(_setting->id());
+    auto window = _testSpinResult->nextResult(1)[0];
+    auto wins = bingoHandler().checkBingo(line, window, {.isScatterMode = wasScatter || _lucky > 0});
+    Value reply = Value::object(
+        {{"result", toList(window)}, {"win", 0}, {"jp", _jackpot}, {"jp_id", jackpotIndex}, {"test", true}});
+    auto setScatterBonus = [&](int count) {
+        if (!hasScatterBonus) return;
+        Value bonus = _testBonusGameResult->getScatterArgs(count);
+        reply.set("scatterBonus", bonus);
+        reply.set("args2", bonus);
+    };
+
+    double win = 0;
+    int scatter = 0, lucky = 0;
+    for (const auto& bingo : wins) {
+        switch (bingo->type) {
+        case BingoData::TYPE_LINE:
+        case BingoData::TYPE_TABLE: win += double(bingo->payout) * bet; break;
+        case BingoData::TYPE_JP: {
+            if (_jackpotHit == 0) refreshJackpot();
+            double hit = _jackpotHit / 100;
+            refreshJackpot();
+            // here, and only here, "jp" is in coins
+            return answer(Value::object({{"result", toList(window)},
+                                         {"win", hit},
+                                         {"jp", hit},
+                                         {"jp_id", jackpotIndex},
+                                         {"new_jp", _jackpot},
+                                         {"quest", checkQuest()}}));
+        }
+        case BingoData::TYPE_BONUS1: {
+            Values values = getBonusArgs(wins[0]->count());
+            win = ArrayUtil::sum(values) * bet;
+            reply.set("bonus", toList(values));
+            break;
+        }
+        case BingoData::TYPE_LUCKY: lucky = wins[0]->count(); break;
+        case BingoData::TYPE_SCATTER:
+            scatter += int(bingo->payout);
+            setScatterBonus(bingo->count());
+            break;
+        default: break;
+        }
+    }
+
+    if (wasScatter) {
+        --_scatter;
+        reply.set("isScatter", true);
+        setScatterBonus(3);
+    }
+    _scatter += scatter;
+    if (_scatter > 0) reply.set("scatter", _scatter);
+    reply.set("win", win);
+    if (_lucky > 0) --_lucky;
+    if (lucky > 0) _lucky = lucky;
+
+    if (_setting->mode() == 4)
+        reply.set("quest", checkQuest());
+    else if (_setting->id() == SlotId::HORSEMAN)
+        reply.set("quest", checkHorsemanQuest(reply));
+    return answer(reply);
+}
+
+Value OfflineSpins::checkQuest() {
+    _prize += 5;
+    _progress += 5;
+    Value quest = Value::object({{"type", 6},
+                                 {"index", _questIndex},
+                                 {"item", 7},
+                                 {"current", _progress},
+                                 {"complete", 100},
+                                 {"bet", _prize}});
+    if (_progress > 100) {
+        constexpr int MULTIPLY[] = {3, 5, 10, 25, 50, 100, 1000};
+        ++_questIndex;
+        _prize = 1000;
+        _progress = 0;
+        quest.set("current", 100);
+        quest.set("multiply", MULTIPLY[random().index(std::size(MULTIPLY))]);
+    }
+    return quest;
+}
+
+/// A meter that every spin fills a little; a full one starts the bonus game on its own bet.
+Value OfflineSpins::checkHorsemanQuest(Value& reply) {
+    _prize += 50;
+    _progress += 5;
+    Value quest = Value::object({{"bet", _prize}, {"item", 9}, {"current", _progress}, {"complete", 100}});
+    if (_progress >= 100 && _lucky == 0) {
+        Values values = getBonusArgs(3);
+        reply.set("bonus", toList(values));
+        reply.set("win", ArrayUtil::sum(values) * _prize);
+        _prize = _progress = 0;
+    }
+    return quest;
+}
+
+Value OfflineSpins::getVipDebugResult(const Value& data) {
+    constexpr int MOST_MACHINES = 20;
+    int count = std::clamp(data.get<int>("slotCount"), 1, MOST_MACHINES);
+    int line = _setting->lines();
+    double bet = _setting->bet_level()[data.get<int>("betLevel") - 1].number();
+    _jackpot += bet * line;
+    if (_jackpotHit == 0 && random().next() > 0.6) {
+        _jackpotHit = getRandomJackpot();
+        _jackpotIndex = NumberUtil::getRandElement(_setting->jp_items(), random());
+        _jackpot = _jackpotHit - 6500;
+    }
+
+    Value windows = Value::list(), amounts = Value::list();
+    for (const auto& window : _testSpinResult->nextResult(count)) {
+        auto wins = bingoHandler().checkBingo(line, window);
+        double win = 0;
+        for (const auto& bingo : wins) {
+            if (wins[0]->type == BingoData::TYPE_LINE) win += double(bingo->payout) * bet;
+            if (wins[0]->type == BingoData::TYPE_VIPJP) win += 123'456'789'012;
+        }
+        windows.push(toList(window));
+        amounts.push(win);
+    }
+
+    if (_jackpots.isNone()) _jackpots = Value::list();
+    for (size_t i = 0; i < _jackpots.size(); ++i)
+        _jackpots.set(i, _jackpots[i].number() + random().next() * 100'000);
+    return answer(Value::object({{"result", windows}, {"win", amounts}, {"jp", _jackpots}}));
+}
+
+}

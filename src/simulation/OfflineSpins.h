@@ -1,0 +1,63 @@
+#pragma once
+#include "simulation/TestBonusGameResult.h"
+#include "simulation/TestDefaultSpinResult.h"
+
+namespace dunmire {
+
+class BingoHandler;
+
+/// Plays the server's part for one player's spins: draws a window, evaluates it and makes the whole reply,
+/// with jackpot, free spins, bonus values and quest. What runs over several spins lasts as long as this does,
+/// also from machine to machine.
+class OfflineSpins {
+public:
+    using Values = TestBonusGameResult::Values;
+
+    OfflineSpins() = default;
+    OfflineSpins(const OfflineSpins&) = delete;
+
+    /// The player enters a machine. Its screen knows whether free spins are on; without one, these answers do.
+    void setSlotSetting(Ref<SlotSetting> setting, std::function<bool()> isFreeSpin = {});
+    /// The machine opens: the jackpot starts below its next hit. Without an evaluator one is made.
+    void setDebugData(Ref<BingoHandler> bingoHandler, double maxbet);
+    /// See TestDefaultSpinResult::Mode.
+    void setTestMode(int mode);
+    /// The player leaves the machine.
+    void clear();
+
+    /// Takes the data of a spin command and returns {"error": 0, "data": reply}. Replies carry "test", which
+    /// makes the client treat them as its own.
+    Value getDebugData(const Value& data);
+    /// Of several machines on one bet.
+    Value getVipDebugResult(const Value& data);
+
+    /// Null outside a machine.
+    TestBonusGameResult* testBonusGameResult() const { return _testBonusGameResult.get(); }
+    Values getBonusArgs(int count) const;
+    Values getBonusOtherArgs(int count, double myScore, int otherCount) const;
+
+private:
+    Random& random() const { return _setting->services().random(); }
+    const BingoHandler& bingoHandler();
+    Value getSlotDebugResult(const Value& data);
+    void refreshJackpot();
+    double getRandomJackpot();
+    Value checkQuest();
+    Value checkHorsemanQuest(Value& reply);
+
+    Ref<SlotSetting> _setting;
+    Ref<BingoHandler> _bingoHandler;
+    Ref<TestDefaultSpinResult> _testSpinResult;
+    Ref<TestBonusGameResult> _testBonusGameResult;
+
+    // in hundredths of a coin
+    double _jackpot = 0;
+    double _jackpotHit = 0; ///< what the next jackpot win pays; 0 when not drawn yet
+    int _jackpotIndex = 0;  ///< the collection item that goes with it
+    Value _jackpots;        ///< of the room
+
+    int _scatter = 0, _lucky = 0; ///< free spins left, of either kind
+    int _progress = 90, _prize = 0, _questIndex = 3;
+};
+
+}
