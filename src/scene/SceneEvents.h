@@ -37,6 +37,7 @@ struct SceneEvent {
 /// and bubbles. A finger that is down stays with the object on which it began, wherever it moves.
 class TouchEvent : public Event {
 public:
+    /// `left`: the mouse has gone elsewhere, or the system has taken a finger away; then no `ended` comes.
     enum class Phase { hover, left, began, moved, ended };
     struct Touch {
         Phase phase;

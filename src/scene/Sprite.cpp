@@ -45,6 +45,7 @@ void Sprite::insert(size_t index, Ref<DisplayObject> child) {
     DisplayObject* added = child.get();
     _children.insert(_children.begin() + ptrdiff_t(std::min(index, _children.size())), std::move(child));
     added->invalidate();
+    childrenChanged();
     if (stage()) announce(*added, SceneEvent::ADDED_TO_STAGE, true);
 }
 
@@ -60,6 +61,7 @@ Ref<DisplayObject> Sprite::removeAt(size_t index) {
     child->invalidateAbove();
     _children.erase(_children.begin() + ptrdiff_t(index));
     child->_parent = nullptr;
+    childrenChanged();
     if (shown) announce(*child, SceneEvent::REMOVED_FROM_STAGE, false);
     return child;
 }

@@ -55,6 +55,10 @@ public:
     const Class& type() const override { return staticType(); }
     static const Class& staticType();
 
+protected:
+    /// A child has come or gone.
+    virtual void childrenChanged() {}
+
 private:
     static void announce(DisplayObject& top, const char* event, bool onStage);
 

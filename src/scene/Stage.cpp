@@ -89,12 +89,15 @@ void Stage::touch(const TouchEvent::Touch& touch) {
 }
 
 void Stage::cancelTouch(int pointer) {
-    TouchEvent::Touch touch{TouchEvent::Phase::ended, _lastTouch, pointer, 0};
-    if (_touched.contains(pointer)) this->touch(touch);
-    if (pointer == 0) {
-        touch.phase = TouchEvent::Phase::left;
-        this->touch(touch);
+    // not "ended": nothing may be pressed because a call came in
+    TouchEvent::Touch touch{TouchEvent::Phase::left, _lastTouch, pointer, 0};
+    if (auto known = _touched.find(pointer); known != _touched.end()) {
+        Ref<DisplayObject> object(known->second.get());
+        _touched.erase(known);
+        if (object) tell(object.get(), touch);
+        if (!object || object->stage() != this) tell(this, touch);
     }
+    if (pointer == 0) this->touch(touch);
 }
 
 bool Stage::tap(DisplayObject& object) {
