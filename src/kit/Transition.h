@@ -4,7 +4,7 @@
 #include <functional>
 
 namespace dunmire {
-class DisplayObject;
+class Sprite3D;
 }
 
 namespace dunmire::kit {
@@ -12,7 +12,7 @@ namespace dunmire::kit {
 /// How one screen takes the place of another. It only says what both look like after a part of the way, 0 to
 /// 1; `from` may be null. After 1 both must look as if nothing had happened. Empty for a plain change.
 struct Transition {
-    std::function<void(DisplayObject* from, DisplayObject& to, float width, double part)> show = {};
+    std::function<void(Sprite3D* from, Sprite3D& to, float width, double part)> show = {};
     double seconds = 0;
     Ease ease = ease::linear;
     explicit operator bool() const { return bool(show); }

@@ -43,6 +43,7 @@ public:
     static const Class& staticType();
 
 protected:
+    bool isSolid() const override { return true; }
     void draw() override;
     /// Puts the skin and the icon of the present face in their places. Overrides arrange their own children
     /// afterwards.

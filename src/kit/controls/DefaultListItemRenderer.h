@@ -10,9 +10,6 @@ class List;
 /// A tap selects it in its list and dispatches "triggered".
 class DefaultListItemRenderer : public ToggleButton {
 public:
-    DefaultListItemRenderer();
-    void dispose() override;
-
     const Value& data() const { return _data; }
     void setData(Value data);
     int index() const { return _index; }
@@ -38,7 +35,9 @@ protected:
     void triggered() override;
 
 private:
+    friend class List;
     Value _data;
+    Point _place{-1, -1}; ///< where the list has put it
     int _index = -1;
     List* _owner = nullptr; ///< cleared by the list
     std::string _factoryId;

@@ -36,15 +36,17 @@ public:
     static const Class& staticType();
 
 protected:
+    bool isSolid() const override { return true; }
     void draw() override;
 
 private:
+    void arrived(Ref<Texture> texture);
     void show(Ref<Texture> texture);
     Value _source;
     Ref<Image> _image;
     Ref<Object> _job;
     unsigned _request = 0; ///< which answer is still wanted
-    bool _loading = false;
+    bool _loading = false, _asking = false;
 };
 
 }

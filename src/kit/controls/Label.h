@@ -23,6 +23,7 @@ public:
     static const Class& staticType();
 
 protected:
+    bool isSolid() const override { return true; }
     void draw() override;
 
 private:

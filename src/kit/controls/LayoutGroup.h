@@ -8,6 +8,7 @@ namespace dunmire::kit {
 /// come or gone. Without a layout they stay where they are.
 class LayoutGroup : public Control {
 public:
+    LayoutGroup();
     Layout* layout() const { return _layout.get(); }
     void setLayout(Ref<Layout> layout);
     /// Behind the children, as large as the group.
@@ -22,6 +23,9 @@ protected:
     void childResized() override { changed(); }
 
 private:
+    void onAdded();
+    void onRemoved();
+    WeakRef<Stage> _stage;
     Ref<Layout> _layout;
     Ref<DisplayObject> _background;
 };

@@ -62,10 +62,16 @@ protected:
 
 private:
     friend class DefaultListItemRenderer;
-    void row_onTriggered(DefaultListItemRenderer& row);
+    void row_onTriggered(const DefaultListItemRenderer& row);
     void data_onChange();
     void data_onUpdate(Event& event);
     void dropRows();
+    void matchRows();
+    Ref<DefaultListItemRenderer> makeRow() const;
+    void showRow(int index);
+    void hideRow(Ref<DefaultListItemRenderer> row);
+    void select(int index);
+    const Layout& arranging() const;
 
     Ref<ListCollection> _data;
     Ref<Layout> _layout;
@@ -73,9 +79,10 @@ private:
     std::string _rendererStyle;
     std::vector<Ref<DefaultListItemRenderer>> _rows; ///< by index; empty places have none now
     std::vector<Ref<DefaultListItemRenderer>> _spare;
+    Point _typical; ///< size of a row that is not there yet
     Value _selectedItem;
     int _selected = -1;
-    bool _selectable = true;
+    bool _selectable = true, _dataChanged = false;
 };
 
 }

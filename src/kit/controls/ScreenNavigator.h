@@ -5,12 +5,18 @@
 
 #include <map>
 
+namespace dunmire {
+class Sprite3D;
+}
+
 namespace dunmire::kit {
 
 /// Shows one of its screens at a time and changes between them with a transition.
 /// Dispatches "transitionComplete" when the new screen stands alone, in a later frame than the call.
 class ScreenNavigator : public Control {
 public:
+    ScreenNavigator();
+    ~ScreenNavigator() override;
     void dispose() override;
     void addScreen(std::string name, Ref<DisplayObject> screen);
     Ref<DisplayObject> removeScreen(const std::string& name);
@@ -26,10 +32,13 @@ public:
     static const Class& staticType();
 
 private:
+    void show(double part);
+    void stop();
     void finish();
-    std::map<std::string, Ref<DisplayObject>> _screens;
+
+    std::map<std::string, Ref<Sprite3D>> _screens; ///< each in a container of its own, for the transitions
     std::string _active;
-    Ref<DisplayObject> _leaving;
+    Ref<Sprite3D> _leaving;
     Transition _transition;
     Scheduler::Id _running = 0;
 };

@@ -59,11 +59,11 @@ public:
 
     void advanceTime(double seconds) override;
     void cancelTouch() override;
-    Rect ownBounds() const override;
     const Class& type() const override { return staticType(); }
     static const Class& staticType();
 
 protected:
+    bool isSolid() const override { return true; }
     void draw() override;
     /// Puts the background behind everything. Called with every redraw.
     virtual void refreshBackground();
@@ -73,39 +73,50 @@ protected:
     virtual Point drawContent(float width, float height) = 0;
     /// What moves; clipped by the window.
     Sprite& content() const { return *_content; }
-    /// The part of the content that can be seen.
-    Rect visiblePart() const;
+    /// The part of the content that can be seen through a window of that size; a negative side has no end.
+    Rect visiblePart(float width, float height) const;
 
 private:
-    /// One direction: where it stands, how it moves.
+    /// One direction: where it stands and how it moves by itself.
     struct Axis {
+        enum class Motion : uint8_t { rest, glide, spring, tween };
         float position = 0, maximum = 0, page = 0;
         std::string policy = "auto";
-        enum class Motion : uint8_t { rest, glide, spring, tween } motion = Motion::rest;
-        float from = 0, to = 0, speed = 0; ///< at the start of the motion
+        Motion motion = Motion::rest;
+        float from = 0, to = 0, speed = 0; ///< when the motion began; units a second
         double elapsed = 0, seconds = 0;
         float grabbed = 0; ///< the position when the finger took hold
-        bool dragged = false;
 
         void start(Motion motion, float to, float speed, double seconds);
         void advance(double seconds, bool elastic);
+        float speedNow() const;
+        bool outside() const { return position < 0 || position > maximum; }
+        float edge() const { return std::clamp(position, 0.f, maximum); }
+        void grab(bool elastic);
+        void drag(float distance, bool elastic);
+        void release(float speed, bool snap);
+        void fit(float content, float window, bool resting);
         int pageCount() const;
         int pageIndex() const;
+        float pagePosition(int index) const { return std::clamp(float(index) * page, 0.f, maximum); }
     };
     struct Finger;
 
     void onTouch(TouchEvent& touch);
-    void release();
-    void moved(float oldX, float oldY);
-    void keepMoving();
-    void place();
+    void stage_onTouch(TouchEvent& touch);
+    void onWheel(Event& event);
+    void takeOver();
+    void letGo(bool thrown);
+    void moved();
+    void run();
 
     Axis _x, _y;
     Ref<Sprite> _window, _content;
     Ref<DisplayObject> _background;
     std::unique_ptr<Finger> _finger; ///< while one is down
     float _left = 0, _top = 0, _right = 0, _bottom = 0;
-    bool _snapToPages = false, _elastic = true, _animated = false;
+    bool _snapToPages = false, _elastic = true;
+    bool _owesComplete = false; ///< something moves, and its end is to be told
 };
 
 }

@@ -53,17 +53,21 @@ public:
     virtual void cancelTouch() {}
 
     Rect ownBounds() const override;
+    Rect boundsThrough(const Matrix& matrix) const override { return matrix.apply(ownBounds()); }
     DisplayObject* hitTest(Point local) override;
     const Class& type() const override { return staticType(); }
     static const Class& staticType();
 
 protected:
+    /// Draws itself if need be, but tells nobody: for those who only ask for a size.
+    void measure() const;
     /// Brings everything in the control up to date and ends with resized(): the size that was set, or where
     /// none was, that of the content.
     virtual void draw();
     void resized(float contentWidth, float contentHeight);
     /// A control in it has got another size.
-    virtual void childResized() {}
+    virtual void childResized();
+    void childrenChanged() override;
 
     bool hasWidth() const { return _setWidth >= 0; }
     bool hasHeight() const { return _setHeight >= 0; }
@@ -71,6 +75,8 @@ protected:
     float setHeight() const { return _setHeight; }
     /// In the own space, as drawn last.
     Rect box() const { return {0, 0, _width, _height}; }
+    /// Whether touches meet the whole of its box, or only what is in it.
+    virtual bool isSolid() const { return false; }
 
 private:
     std::vector<std::string> _styleNames;

@@ -7,6 +7,8 @@ namespace dunmire::kit {
 /// Dispatches "change".
 class ListCollection : public EventDispatcher {
 public:
+    static constexpr const char* UPDATE = "update"; ///< data: the index of the item that changed inside
+
     explicit ListCollection(Value items = {});
 
     int size() const { return int(_items.size()); }
