@@ -235,6 +235,7 @@ void Painter::Backend::forget(Texture::Storage& storage) {
     storage.texture = storage.framebuffer = 0;
     storage.next = storage.previous = nullptr;
     storage.batch = 0;
+    std::fill_n(storage.places, 3, 0);
 }
 
 void Texture::Storage::free() {

@@ -134,7 +134,7 @@ protected:
     /// The own picture changes, or its size: everything that keeps a drawn copy of it, up to the root, draws
     /// anew. Every setter that changes what paint() does must call it.
     void invalidate() {
-        _state |= PICTURE_OLD;
+        _state |= PICTURE_OLD | BOUNDS_OLD;
         invalidateAbove();
     }
     /// Puts an object into a place for masks, so that it is not painted in its own place any more and its

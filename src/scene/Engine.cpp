@@ -1,6 +1,7 @@
 #include "scene/Engine.h"
 
 #include "scene/Painter.h"
+#include "scene/Statistics.h"
 
 #include <chrono>
 #include <thread>
@@ -134,6 +135,17 @@ void Engine::updatePointer() {
     if (hand == _hand) return;
     _hand = hand;
     _platform.window->setCursor(_pointerVisible, _hand);
+}
+
+void Engine::setStatisticsVisible(bool visible) {
+    if (visible == statisticsVisible()) return;
+    if (visible) {
+        _statistics = make<Statistics>(*this);
+        _nativeStage->add(_statistics);
+    } else {
+        _statistics->dispose();
+        _statistics = nullptr;
+    }
 }
 
 // --- the loop

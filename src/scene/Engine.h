@@ -59,7 +59,7 @@ public:
     /// The system's own pointer; games that draw one of their own hide it.
     void setPointerVisible(bool visible);
     void setStatisticsVisible(bool visible);
-    bool statisticsVisible() const;
+    bool statisticsVisible() const { return bool(_statistics); }
 
 private:
     void turn(double seconds, double shownSeconds, bool draw);

@@ -12,6 +12,8 @@ struct KeptPicture {
     bool cut = false; ///< only what could be seen was drawn
     const Filter* filter = nullptr;
     unsigned version = 0; ///< of the filter
+    bool holdsOthers = false;
+    unsigned changes = 0; ///< of all filters; counts when this picture holds others
     Matrix last;          ///< where the object was when it was shown last
 };
 

@@ -32,11 +32,15 @@ public:
 protected:
     template <typename T>
     void change(T& field, T value) {
-        if (std::exchange(field, value) != value) ++_version;
+        if (std::exchange(field, value) == value) return;
+        ++_version;
+        ++_changes;
     }
 
 private:
+    friend class Painter;
     unsigned _version = 1;
+    static inline unsigned _changes = 0; ///< of all filters: a kept picture may hold others in it
     float _resolution = 1;
 };
 

@@ -46,7 +46,7 @@ constexpr BlendMode CUT = BlendMode(int(BlendMode::none) + 1);
 
 Mixing mixingOf(BlendMode blend) {
     constexpr Mixing table[] = {Mixing::normal, Mixing::normal,  Mixing::multiply, Mixing::screen,
-                                Mixing::erase, Mixing::overlay, Mixing::none,     Mixing::cut};
+                                Mixing::erase,  Mixing::overlay, Mixing::none,     Mixing::cut};
     return table[int(blend)];
 }
 
@@ -456,6 +456,7 @@ void Painter::filtered(DisplayObject& object, const State& state) {
     Filter* filter = object.filter();
     if (!filter) return show(object, state);
 
+    ++_filtered;
     KeptPicture& kept = object._extras->filtered;
     const Matrix& now = state.matrix;
     auto sameShape = [&](const Matrix& m) {
@@ -467,7 +468,8 @@ void Painter::filtered(DisplayObject& object, const State& state) {
     bool blurred = between && !state.around->inSpace && kept.last == now;
     bool usable = kept.texture && !lost(*kept.texture) && !(object._state & DisplayObject::PICTURE_OLD) &&
                   kept.filter == filter && kept.version == filter->version() && sameShape(kept.matrix) &&
-                  !blurred && (!kept.cut || (moved.x == 0 && moved.y == 0));
+                  (!kept.holdsOthers || kept.changes == Filter::_changes) && !blurred &&
+                  (!kept.cut || (moved.x == 0 && moved.y == 0));
     kept.last = now;
     if (!usable) {
         Rect area = paddedOnPlane(*filter, now.apply(object.ownBounds()), state);
@@ -484,6 +486,8 @@ void Painter::filtered(DisplayObject& object, const State& state) {
         kept.filter = filter;
         kept.version = filter->version();
         kept.matrix = now;
+        kept.changes = Filter::_changes;
+        unsigned filtered = _filtered;
         if (!area.empty()) {
             float density = state.around->density * std::clamp(filter->resolution(), 0.05f, 2.f);
             const State* above = std::exchange(_state, &state);
@@ -493,6 +497,7 @@ void Painter::filtered(DisplayObject& object, const State& state) {
                 show(object, own);
             });
             ++_statistics.filters;
+            kept.holdsOthers = _filtered != filtered;
             kept.area = drawn.area;
             float unit = state.around->inSpace ? 1 : state.around->unit;
             kept.texture = filter->apply(*this, drawn.canvas, density * unit);
@@ -501,8 +506,8 @@ void Painter::filtered(DisplayObject& object, const State& state) {
         moved = {};
     }
     if (kept.texture)
-        stamp({kept.texture, {kept.area.x + moved.x, kept.area.y + moved.y, kept.area.width, kept.area.height}}, {},
-              state, state.blend);
+        stamp({kept.texture, {kept.area.x + moved.x, kept.area.y + moved.y, kept.area.width, kept.area.height}},
+              {}, state, state.blend);
     if (filter->under()) show(object, state);
 }
 

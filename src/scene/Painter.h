@@ -129,6 +129,7 @@ private:
     Recording* _recording = nullptr; ///< of the target that is painted now
     const State* _state = nullptr;   ///< of the object that is painting
     Statistics _statistics;
+    unsigned _filtered = 0; ///< objects with filters met so far
 };
 
 }

@@ -302,7 +302,7 @@ void Shape::paint(Painter& painter) {
 }
 
 const Class& Shape::staticType() {
-    static const Class type("scene.display.Canvas", &DisplayObject::staticType());
+    static const Class type("scene.display.Shape", &DisplayObject::staticType());
     return type;
 }
 

@@ -34,7 +34,8 @@ void Sprite::dispose() {
 }
 
 void Sprite::insert(size_t index, Ref<DisplayObject> child) {
-    if (!child || child->disposed() || disposed() || child->contains(this)) return;
+    // a disposed container still takes children, since whoever adds them goes on to use them; they go with it
+    if (!child || child->disposed() || child->contains(this)) return;
     if (child->_parent == this) {
         setIndex(child.get(), index);
         return;
@@ -66,15 +67,24 @@ Ref<DisplayObject> Sprite::removeAt(size_t index) {
     return child;
 }
 
-void Sprite::removeAll(size_t from) {
-    // a listener that puts something back does not keep it going for ever
-    for (size_t left = _children.size(); left-- > from;) removeAt(left);
+std::vector<Ref<DisplayObject>> Sprite::takeAll(size_t from) {
+    if (from >= _children.size()) return {};
+    bool shown = stage() != nullptr;
+    auto first = _children.begin() + ptrdiff_t(from);
+    std::vector<Ref<DisplayObject>> taken(std::make_move_iterator(first), std::make_move_iterator(_children.end()));
+    _children.erase(first, _children.end());
+    for (const auto& child : taken) child->_parent = nullptr;
+    invalidate();
+    for (const auto& child : taken) {
+        if (shown) announce(*child, SceneEvent::REMOVED_FROM_STAGE, false);
+    }
+    return taken;
 }
 
+void Sprite::removeAll(size_t from) { takeAll(from); }
+
 void Sprite::disposeAll(size_t from) {
-    for (size_t left = _children.size(); left-- > from;) {
-        if (auto child = removeAt(left)) child->dispose();
-    }
+    for (const auto& child : takeAll(from)) child->dispose();
 }
 
 DisplayObject* Sprite::child(std::string_view name) const {
@@ -121,7 +131,9 @@ Rect Sprite::ownBounds() const {
 }
 
 Rect Sprite::boundsThrough(const Matrix& matrix) const {
-    if (matrix.b == 0 && matrix.c == 0) return matrix.apply(ownBounds());
+    // asked for in any case: it is what makes later changes in here known to those above
+    Rect own = ownBounds();
+    if (matrix.b == 0 && matrix.c == 0) return matrix.apply(own);
     // turned, the rectangle around all of it would be larger than what is in it
     Rect all;
     for (const auto& child : _children) all = all.united(child->boundsThrough(matrix * child->matrix()));

@@ -60,6 +60,7 @@ protected:
     virtual void childrenChanged() {}
 
 private:
+    std::vector<Ref<DisplayObject>> takeAll(size_t from);
     static void announce(DisplayObject& top, const char* event, bool onStage);
 
     std::vector<Ref<DisplayObject>> _children;

@@ -1,0 +1,109 @@
+#include "scene/Texture.h"
+
+namespace dunmire {
+
+namespace {
+
+std::span<const std::byte> bytes(const std::string& text) { return std::as_bytes(std::span(text)); }
+
+Bitmap gradient(int width, int height) {
+    Bitmap bitmap{width, height, {}};
+    for (int y = 0; y < height; ++y)
+        for (int x = 0; x < width; ++x)
+            for (int channel : {x * 4, y * 4, 128, 255 - x * 3}) bitmap.pixels.push_back(uint8_t(channel));
+    return bitmap;
+}
+
+std::string ktx(uint32_t format, uint32_t width, uint32_t height, uint32_t stated, size_t real) {
+    std::string file("\xABKTX 11\xBB\r\n\x1A\n", 12);
+    for (uint32_t number :
+         {0x04030201u, 0u, 1u, 0u, format, 0x1908u, width, height, 0u, 0u, 1u, 1u, 0u, stated})
+        file.append(reinterpret_cast<const char*>(&number), 4);
+    return file + std::string(real, '\0');
+}
+constexpr uint32_t RGBA = 0x9278;
+
+}
+
+TEST(Pictures, ComeBackAsTheyWereWritten) {
+    Bitmap bitmap = gradient(60, 40);
+    auto png = encodePng(bitmap);
+    ASSERT_TRUE(png) << png.error();
+    auto again = decodePicture(bytes(*png));
+    ASSERT_TRUE(again) << again.error();
+    EXPECT_EQ(again->pixels, bitmap.pixels);
+
+    auto jpeg = encodeJpeg(bitmap, 95);
+    ASSERT_TRUE(jpeg) << jpeg.error();
+    again = decodePicture(bytes(*jpeg));
+    ASSERT_TRUE(again) << again.error();
+    for (size_t i = 0; i < bitmap.pixels.size(); i += 4) {
+        ASSERT_NEAR(again->pixels[i], bitmap.pixels[i], 12);
+        ASSERT_EQ(again->pixels[i + 3], 255);
+    }
+    EXPECT_FALSE(encodePng({}));
+}
+
+TEST(Pictures, DamagedFilesAreErrors) {
+    std::string png = *encodePng(gradient(60, 40)), jpeg = *encodeJpeg(gradient(60, 40), 90);
+    auto patched = [](std::string file, size_t at, std::string_view with) {
+        return file.replace(at, with.size(), with);
+    };
+    std::string hugeBitmap("BM\0\0\0\0\0\0\0\0\x36\0\0\0\x28\0\0\0\0\0\1\0\0\0\1\0\1\0\x20\0", 30);
+    for (const auto& [name, file] : std::map<std::string, std::string>{
+             {"empty", ""},
+             {"text", "<html>not found</html>"},
+             {"PNG cut off", png.substr(0, png.size() / 2)},
+             {"PNG header only", png.substr(0, 24)},
+             {"PNG of four thousand million pixels",
+              patched(png, 16, std::string_view("\0\0\xFF\xFF\0\0\xFF\xFF", 8))},
+             {"PNG without width", patched(png, 16, std::string_view("\0\0\0\0", 4))},
+             {"JPEG cut off", jpeg.substr(0, jpeg.size() / 2)},
+             {"JPEG start only", jpeg.substr(0, 20)},
+             {"BMP of 65536 by 65536", hugeBitmap + std::string(100, '\0')},
+         })
+        EXPECT_FALSE(decodePicture(bytes(file))) << name;
+
+    for (const auto& [name, file] : std::map<std::string, std::string>{
+             {"KTX empty", ""},
+             {"KTX of another format", ktx(0x8058, 4, 4, 16, 16)},
+             {"KTX without size", ktx(RGBA, 0, 4, 0, 16)},
+             {"KTX larger than anything", ktx(RGBA, 1 << 20, 1 << 20, 16, 16)},
+             {"KTX cut off", ktx(RGBA, 8, 8, 64, 63)},
+             {"KTX with another length", ktx(RGBA, 8, 8, 16, 64)},
+             {"KTX with keys beyond its end", patched(ktx(RGBA, 8, 8, 64, 64), 60, "\xF0\xFF\xFF\xFF")},
+         })
+        EXPECT_FALSE(Texture::createCompressed(file)) << name;
+    auto good = Texture::createCompressed(ktx(RGBA, 7, 8, 64, 64));
+    ASSERT_TRUE(good) << good.error();
+    EXPECT_EQ((*good)->width(), 7);
+}
+
+TEST(Atlases, FindRegionsByName) {
+    auto atlas = TextureAtlas::create(Texture::create(gradient(32, 32)), R"(<?xml version="1.0"?>
+        <TextureAtlas imagePath="a.png">
+            <SubTexture name="coin_2" x="0" y="0" width="8" height="8"/>
+            <SubTexture name="Coin_1" x="8" y="0" width="8" height="8" frameX="-1" frameY="-2" frameWidth="12" frameHeight="14"/>
+            <SubTexture name="coin_1" x="0" y="8" width="16" height="8" rotated="true"/>
+            <SubTexture name="zombie" x="0" y="16" width="4" height="4"/>
+        </TextureAtlas>)");
+    ASSERT_TRUE(atlas) << atlas.error();
+    EXPECT_EQ((*atlas)->names("coin"), (std::vector<std::string>{"coin_1", "coin_2"}));
+    EXPECT_EQ((*atlas)->names().front(), "Coin_1") << "letter case does not count in the order";
+    EXPECT_EQ((*atlas)->get("Coin_1")->height(), 14);
+    EXPECT_EQ((*atlas)->get("coin_1")->height(), 16);
+    EXPECT_FALSE((*atlas)->get("coin"));
+    (*atlas)->add("cut", {{4, 4, 2, 3}});
+    EXPECT_EQ((*atlas)->get("cut")->height(), 3);
+
+    for (const char* damaged :
+         {"", "<TextureAtlas><SubTexture", "<Other/>",
+          "<TextureAtlas><SubTexture name='a' x='30' y='0' width='8' height='8'/></TextureAtlas>",
+          "<TextureAtlas><SubTexture name='a' x='-1' y='0' width='8' height='8'/></TextureAtlas>",
+          "<TextureAtlas><SubTexture name='a' x='nan' y='0' width='inf' height='8'/></TextureAtlas>",
+          "<TextureAtlas><SubTexture name='a' width='8' height='8' frameWidth='1e30' "
+          "frameHeight='8'/></TextureAtlas>"})
+        EXPECT_FALSE(TextureAtlas::create(Texture::create(gradient(32, 32)), damaged)) << damaged;
+}
+
+}
