@@ -1,5 +1,6 @@
 #pragma once
 #include "base/Object.h"
+#include "base/Result.h"
 
 #include <cstddef>
 #include <functional>
@@ -22,7 +23,7 @@ struct HttpRequest {
 };
 
 struct HttpAnswer {
-    int status = 0; ///< 0 when there was no answer at all
+    int status = 0; ///< 0 when there was no answer at all; files answer 200 or 404
     std::string body;
     std::string error; ///< empty on success; a status of 400 and more is a failure too
     bool securityError = false;
@@ -40,8 +41,8 @@ public:
     virtual ~Http() = default;
     /// onDone is called once, from poll().
     [[nodiscard]] virtual Ref<HttpJob> send(HttpRequest request, std::function<void(HttpAnswer&)> onDone) = 0;
-    /// A certificate authority that is trusted besides the system's: the local server's.
-    virtual void trust(const std::string& certificateFile) = 0;
+    /// A certificate authority that is trusted besides the system's, also for WebSockets: the local server's.
+    virtual Status trust(const std::string& certificateFile) = 0;
     virtual void poll() = 0;
     virtual size_t running() const = 0;
 };

@@ -1,8 +1,19 @@
+#include "platform/Trust.h"
 #include "platform/parts.h"
 
 #include <SDL2/SDL.h>
 
 namespace dunmire {
+
+namespace {
+
+void addNetwork(Platform& platform) {
+    auto trust = std::make_shared<Trust>();
+    platform.http = makeHttp(*platform.files, trust);
+    platform.sockets = makeWebSockets(std::move(trust));
+}
+
+}
 
 Result<Platform> Platform::desktop(const WindowOptions& options, const Folders& folders) {
     Device::Facts facts;
@@ -14,6 +25,9 @@ Result<Platform> Platform::desktop(const WindowOptions& options, const Folders& 
     const bool seen = std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen";
     platform.alerts = seen ? makeSdlAlerts() : makeSilentAlerts();
     platform.files = makeFiles(folders);
+    platform.keys = makeKeyRing();
+    platform.sound = makeOpenAlSound();
+    addNetwork(platform);
     return platform;
 }
 
@@ -23,6 +37,9 @@ Platform Platform::silent(const Folders& folders) {
     platform.device = makeDevice({}, true);
     platform.alerts = makeSilentAlerts();
     platform.files = makeFiles(folders);
+    platform.keys = makeMemoryKeyStore();
+    platform.sound = makeSilentSound();
+    addNetwork(platform);
     return platform;
 }
 

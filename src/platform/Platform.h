@@ -39,9 +39,9 @@ struct Platform {
     /// One turn of the main loop: delivers what has come in since the last.
     void poll(double milliseconds) {
         device->poll(milliseconds);
-        if (http) http->poll();
-        if (sockets) sockets->poll();
-        if (sound) sound->poll(milliseconds);
+        http->poll();
+        sockets->poll();
+        sound->poll(milliseconds);
         alerts->poll();
     }
 };

@@ -23,13 +23,12 @@ public:
     virtual bool open() const = 0;
 };
 
-/// Connects to "ws:" and "wss:" addresses. Connecting again after a loss is the caller's business.
+/// Connects to "ws:" and "wss:" addresses, trusting whom Http trusts. Connecting again after a loss is the
+/// caller's business.
 class WebSockets {
 public:
     virtual ~WebSockets() = default;
     [[nodiscard]] virtual Ref<WebSocket> connect(const std::string& url, WebSocketEvents events) = 0;
-    /// See Http::trust.
-    virtual void trust(const std::string& certificateFile) = 0;
     virtual void poll() = 0;
 };
 

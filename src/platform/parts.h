@@ -3,6 +3,8 @@
 
 namespace dunmire {
 
+class Trust;
+
 // Who makes which part; each lies in the one source file that knows its library.
 
 Result<std::unique_ptr<Window>> makeSdlWindow(const WindowOptions& options, Device::Facts& facts);
@@ -11,5 +13,16 @@ std::unique_ptr<Device> makeDevice(Device::Facts facts, bool silent);
 std::unique_ptr<Alerts> makeSdlAlerts();
 std::unique_ptr<Alerts> makeSilentAlerts();
 std::unique_ptr<Files> makeFiles(const Folders& folders);
+/// Files must live as long as requests are polled.
+std::unique_ptr<Http> makeHttp(Files& files, std::shared_ptr<Trust> trust);
+std::unique_ptr<WebSockets> makeWebSockets(std::shared_ptr<Trust> trust);
+/// The desktop's, or a silent one where there is no loudspeaker.
+std::unique_ptr<SoundDevice> makeOpenAlSound();
+std::unique_ptr<SoundDevice> makeSilentSound();
+std::unique_ptr<KeyStore> makeKeyRing();
+std::unique_ptr<KeyStore> makeMemoryKeyStore();
+
+/// More sounds at once are only noise; a further one gets no channel.
+constexpr size_t MOST_CHANNELS = 64;
 
 }

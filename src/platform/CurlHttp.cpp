@@ -1,0 +1,323 @@
+#include "platform/Trust.h"
+#include "platform/parts.h"
+
+#include <charconv>
+#include <chrono>
+#include <curl/curl.h>
+
+namespace dunmire {
+
+namespace {
+
+using Clock = std::chrono::steady_clock;
+
+/// Blanks and letters beyond ASCII come from file names; behind the host they are sent encoded.
+std::string encoded(const std::string& url) {
+    const size_t host = url.find("://");
+    const size_t path = host == url.npos ? url.npos : url.find_first_of("/?#", host + 3);
+    if (path == url.npos) return url;
+    std::string result = url.substr(0, path);
+    for (char c : std::string_view(url).substr(path)) {
+        const auto byte = static_cast<unsigned char>(c);
+        if (byte <= ' ' || byte >= 127 || std::strchr("\"<>\\^`{|}", c))
+            result += fmt::format("%{:02X}", byte);
+        else
+            result += c;
+    }
+    return result;
+}
+
+std::string decoded(std::string_view text) {
+    std::string result;
+    for (size_t i = 0; i < text.size(); ++i) {
+        unsigned byte = 0;
+        if (text[i] == '%' && i + 2 < text.size() && std::isxdigit(static_cast<unsigned char>(text[i + 1])) &&
+            std::isxdigit(static_cast<unsigned char>(text[i + 2]))) {
+            std::from_chars(text.data() + i + 1, text.data() + i + 3, byte, 16);
+            result += char(byte);
+            i += 2;
+        } else {
+            result += text[i];
+        }
+    }
+    return result;
+}
+
+/// One request on its way. Nobody is called from inside curl's functions: what came in is told by tell().
+struct Transfer {
+    HttpRequest request;
+    std::function<void(HttpAnswer&)> onDone;
+    HttpAnswer answer;
+    CURL* easy = nullptr;
+    CURLM* multi = nullptr;
+    curl_slist* headers = nullptr;
+    double loaded = 0, total = 0, sent = 0, toldLoaded = -1;
+    double idle = 0;
+    bool done = false, cancelled = false, tooLarge = false;
+
+    ~Transfer() { stop(); }
+
+    void stop() {
+        if (easy) {
+            curl_multi_remove_handle(multi, easy);
+            curl_easy_cleanup(std::exchange(easy, nullptr));
+        }
+        curl_slist_free_all(std::exchange(headers, nullptr));
+    }
+
+    void cancel() {
+        cancelled = true;
+        stop();
+    }
+
+    void fail(std::string error, bool security = false) {
+        done = true;
+        answer.error = std::move(error);
+        answer.securityError = security;
+    }
+
+    /// False when it was cancelled meanwhile, also by what it told.
+    bool tell() {
+        if (request.onProgress && loaded != toldLoaded && !cancelled) {
+            toldLoaded = loaded;
+            request.onProgress(loaded, total);
+        }
+        if (!done || cancelled) return !cancelled;
+        stop();
+        auto call = std::move(onDone);
+        cancelled = true;
+        if (call) call(answer);
+        return false;
+    }
+};
+
+class CurlJob : public HttpJob {
+public:
+    explicit CurlJob(std::weak_ptr<Transfer> transfer) : _transfer(std::move(transfer)) {}
+    ~CurlJob() override { CurlJob::cancel(); }
+    void cancel() override {
+        if (auto transfer = _transfer.lock()) transfer->cancel();
+    }
+
+private:
+    std::weak_ptr<Transfer> _transfer;
+};
+
+size_t takeBody(char* data, size_t size, size_t count, void* user) {
+    Transfer& transfer = *static_cast<Transfer*>(user);
+    size *= count;
+    if (transfer.answer.body.size() + size > transfer.request.maximum) {
+        transfer.tooLarge = true;
+        return 0;
+    }
+    transfer.answer.body.append(data, size);
+    return size;
+}
+
+int takeProgress(void* user, curl_off_t total, curl_off_t loaded, curl_off_t, curl_off_t sent) {
+    Transfer& transfer = *static_cast<Transfer*>(user);
+    if (double(loaded) != transfer.loaded || double(sent) != transfer.sent) transfer.idle = 0;
+    transfer.loaded = double(loaded);
+    transfer.total = double(total);
+    transfer.sent = double(sent);
+    return 0;
+}
+
+bool isSecurityError(CURLcode code) {
+    switch (code) {
+    case CURLE_PEER_FAILED_VERIFICATION:
+    case CURLE_SSL_CONNECT_ERROR:
+    case CURLE_SSL_CERTPROBLEM:
+    case CURLE_SSL_CIPHER:
+    case CURLE_SSL_CACERT_BADFILE:
+    case CURLE_SSL_ISSUER_ERROR:
+    case CURLE_SSL_INVALIDCERTSTATUS: return true;
+    default: return false;
+    }
+}
+
+class CurlHttp : public Http {
+public:
+    CurlHttp(Files& files, std::shared_ptr<Trust> trust) : _files(files), _trust(std::move(trust)) {
+        static const CURLcode initialised = curl_global_init(CURL_GLOBAL_DEFAULT);
+        (void)initialised;
+        _multi = curl_multi_init();
+    }
+    ~CurlHttp() override {
+        for (auto& transfer : _transfers) transfer->cancel();
+        curl_multi_cleanup(_multi);
+    }
+
+    Ref<HttpJob> send(HttpRequest request, std::function<void(HttpAnswer&)> onDone) override {
+        auto transfer = std::make_shared<Transfer>();
+        transfer->request = std::move(request);
+        transfer->onDone = std::move(onDone);
+        const std::string& url = transfer->request.url;
+        if (url.starts_with("http://") || url.starts_with("https://")) {
+            start(*transfer);
+        } else if (!url.starts_with("file:") && !url.starts_with("app:")) {
+            transfer->fail(fmt::format("\"{}\" is no address that can be loaded", url));
+        }
+        _transfers.push_back(transfer);
+        return make<CurlJob>(transfer);
+    }
+
+    Status trust(const std::string& certificateFile) override { return _trust->add(certificateFile); }
+
+    void poll() override {
+        perform();
+        countIdle();
+        // what is called here may send, cancel and throw away
+        const auto transfers = _transfers;
+        for (const auto& transfer : transfers) {
+            if (!transfer->easy && !transfer->done && !transfer->cancelled) readFile(*transfer);
+            transfer->tell();
+        }
+        std::erase_if(_transfers, [](const auto& transfer) { return transfer->cancelled; });
+    }
+
+    size_t running() const override {
+        return size_t(
+            std::ranges::count_if(_transfers, [](const auto& transfer) { return !transfer->cancelled; }));
+    }
+
+private:
+    void start(Transfer& transfer) {
+        const HttpRequest& request = transfer.request;
+        CURL* easy = transfer.easy = curl_easy_init();
+        transfer.multi = _multi;
+        auto set = [easy](CURLoption option, auto value) { curl_easy_setopt(easy, option, value); };
+        set(CURLOPT_PRIVATE, &transfer);
+        set(CURLOPT_URL, encoded(request.url).c_str());
+        set(CURLOPT_PROTOCOLS_STR, "http,https");
+        // an answer that came safely does not lead to an unsafe one
+        set(CURLOPT_REDIR_PROTOCOLS_STR, request.url.starts_with("https:") ? "https" : "http,https");
+        set(CURLOPT_FOLLOWLOCATION, 1L);
+        set(CURLOPT_MAXREDIRS, 5L);
+        set(CURLOPT_NOSIGNAL, 1L);
+        // else a cancel waits for the name server
+        set(CURLOPT_QUICK_EXIT, 1L);
+        set(CURLOPT_CONNECTTIMEOUT_MS, 300000L); // the idle time decides
+        set(CURLOPT_ACCEPT_ENCODING, "");
+        set(CURLOPT_BUFFERSIZE, 65536L);
+        set(CURLOPT_WRITEFUNCTION, takeBody);
+        set(CURLOPT_WRITEDATA, &transfer);
+        set(CURLOPT_XFERINFOFUNCTION, takeProgress);
+        set(CURLOPT_XFERINFODATA, &transfer);
+        set(CURLOPT_NOPROGRESS, 0L);
+        _trust->applyTo(easy);
+        if (request.method == "HEAD") {
+            set(CURLOPT_NOBODY, 1L);
+        } else if (request.method != "GET" || !request.body.empty()) {
+            set(CURLOPT_POSTFIELDSIZE_LARGE, curl_off_t(request.body.size()));
+            set(CURLOPT_POSTFIELDS, request.body.c_str());
+            if (request.method != "POST") set(CURLOPT_CUSTOMREQUEST, request.method.c_str());
+        }
+
+        // no pause before the body, which some servers never end
+        std::vector<std::string> lines{"Expect:"};
+        if (!request.contentType.empty()) lines.push_back("Content-Type: " + request.contentType);
+        for (const auto& [name, value] : request.headers) lines.push_back(name + ": " + value);
+        for (const std::string& line : lines) {
+            if (line.find_first_of(std::string_view("\r\n\0", 3)) != line.npos) {
+                transfer.stop();
+                return transfer.fail("A header with a line break");
+            }
+            transfer.headers = curl_slist_append(transfer.headers, line.c_str());
+        }
+        set(CURLOPT_HTTPHEADER, transfer.headers);
+        curl_multi_add_handle(_multi, easy);
+    }
+
+    void perform() {
+        int count = 0;
+        curl_multi_perform(_multi, &count);
+        while (CURLMsg* message = curl_multi_info_read(_multi, &count)) {
+            if (message->msg != CURLMSG_DONE) continue;
+            char* user = nullptr;
+            curl_easy_getinfo(message->easy_handle, CURLINFO_PRIVATE, &user);
+            finish(*reinterpret_cast<Transfer*>(user), message->data.result);
+        }
+    }
+
+    static long readStatus(Transfer& transfer) {
+        long status = 0;
+        curl_easy_getinfo(transfer.easy, CURLINFO_RESPONSE_CODE, &status);
+        transfer.answer.status = int(status);
+        return status;
+    }
+
+    static void finish(Transfer& transfer, CURLcode code) {
+        const long status = readStatus(transfer);
+        if (transfer.tooLarge)
+            transfer.fail(fmt::format("The answer has more than {} bytes", transfer.request.maximum));
+        else if (code != CURLE_OK)
+            transfer.fail(curl_easy_strerror(code), isSecurityError(code));
+        else if (status >= 400)
+            transfer.fail(fmt::format("HTTP status {}", status));
+        transfer.done = true;
+    }
+
+    void countIdle() {
+        // when the main loop itself stood still, that says nothing about the network
+        const Clock::time_point now = Clock::now();
+        const double passed =
+            std::min(1000.0, std::chrono::duration<double, std::milli>(now - _lastPoll).count());
+        _lastPoll = now;
+        for (const auto& transfer : _transfers) {
+            if (!transfer->easy || transfer->done) continue;
+            transfer->idle += passed;
+            if (transfer->idle <= transfer->request.idleMilliseconds) continue;
+            readStatus(*transfer);
+            transfer->stop();
+            transfer->fail(fmt::format("Nothing came for {} ms", transfer->request.idleMilliseconds));
+        }
+    }
+
+    void readFile(Transfer& transfer) {
+        // a time stamp behind "?" is for servers
+        std::string_view url = transfer.request.url;
+        url = url.substr(0, url.find_first_of("?#"));
+        const bool packed = url.starts_with("app:");
+        std::string path = decoded(url.substr(url.find(':') + 1));
+        path.erase(0, std::min(path.find_first_not_of('/'), path.size()));
+
+        Result<std::string> allowed = Error{"outside"};
+        if (packed) {
+            allowed = Files::inside(_files.package(), path);
+        } else {
+            for (const std::string& folder : {_files.storage(), _files.cache(), _files.package()}) {
+                if (("/" + path).starts_with(folder + "/"))
+                    allowed = Files::inside(folder, std::string_view(path).substr(folder.size()));
+                if (allowed) break;
+            }
+        }
+        if (!allowed) return transfer.fail(fmt::format("{} is outside the game's folders", url), true);
+        if (!_files.exists(*allowed)) {
+            transfer.answer.status = 404;
+            return transfer.fail(fmt::format("{} does not exist", url));
+        }
+        auto content = _files.read(*allowed);
+        if (!content) return transfer.fail(content.error());
+        if (content->size() > transfer.request.maximum)
+            return transfer.fail(fmt::format("The file has more than {} bytes", transfer.request.maximum));
+        transfer.answer.status = 200;
+        transfer.answer.body = *std::move(content);
+        transfer.loaded = transfer.total = double(transfer.answer.body.size());
+        transfer.done = true;
+    }
+
+    Files& _files;
+    std::shared_ptr<Trust> _trust;
+    CURLM* _multi = nullptr;
+    std::vector<std::shared_ptr<Transfer>> _transfers;
+    Clock::time_point _lastPoll = Clock::now();
+};
+
+}
+
+std::unique_ptr<Http> makeHttp(Files& files, std::shared_ptr<Trust> trust) {
+    return std::make_unique<CurlHttp>(files, std::move(trust));
+}
+
+}

@@ -1,0 +1,203 @@
+#include "base/Log.h"
+#include "base/Scheduler.h"
+#include "platform/SoundFile.h"
+#include "platform/parts.h"
+
+#include <AL/al.h>
+#include <AL/alc.h>
+#include <AL/alext.h>
+
+namespace dunmire {
+
+namespace {
+
+/// The connection to the loudspeaker; closed when the device and all its sounds are gone.
+class Output {
+public:
+    explicit Output(ALCdevice* device) : _device(device) {
+        // filters that pretend a room around headphones only colour the music
+        const ALCint settings[] = {ALC_HRTF_SOFT, ALC_FALSE, 0};
+        _context = alcCreateContext(_device, settings);
+    }
+    ~Output() {
+        if (alcGetCurrentContext() == _context) alcMakeContextCurrent(nullptr);
+        if (_context) alcDestroyContext(_context);
+        alcCloseDevice(_device);
+    }
+    Output(const Output&) = delete;
+
+    explicit operator bool() const { return _context; }
+    /// The library works on whichever context is the current one.
+    void use() const {
+        if (alcGetCurrentContext() != _context) alcMakeContextCurrent(_context);
+    }
+    void suspend(bool on) const {
+        static const auto pause = LPALCDEVICEPAUSESOFT(alcGetProcAddress(nullptr, "alcDevicePauseSOFT"));
+        static const auto resume = LPALCDEVICERESUMESOFT(alcGetProcAddress(nullptr, "alcDeviceResumeSOFT"));
+        if (on && pause) pause(_device);
+        if (!on && resume) resume(_device);
+    }
+
+private:
+    ALCdevice* _device;
+    ALCcontext* _context = nullptr;
+};
+
+class AlSound : public SoundData {
+public:
+    AlSound(std::shared_ptr<Output> output, Samples samples)
+        : _output(std::move(output)), _milliseconds(samples.milliseconds()), _samples(std::move(samples)) {}
+    ~AlSound() override {
+        if (!_buffer) return;
+        _output->use();
+        alDeleteBuffers(1, &_buffer);
+    }
+    double milliseconds() const override { return _milliseconds; }
+
+    /// 0 when the library has no memory for it.
+    ALuint buffer() {
+        if (_buffer || _samples.values.empty()) return _buffer;
+        alGetError();
+        alGenBuffers(1, &_buffer);
+        alBufferData(_buffer, _samples.channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16,
+                     _samples.values.data(), ALsizei(_samples.values.size() * sizeof(int16_t)), _samples.rate);
+        if (alGetError() != AL_NO_ERROR && _buffer) {
+            alDeleteBuffers(1, &_buffer);
+            _buffer = 0;
+        }
+        _samples.values = {}; // the library has a copy
+        return _buffer;
+    }
+
+private:
+    std::shared_ptr<Output> _output;
+    double _milliseconds;
+    Samples _samples;
+    ALuint _buffer = 0;
+};
+
+class AlChannel : public SoundChannel {
+public:
+    AlChannel(std::shared_ptr<Output> output, Ref<AlSound> sound, ALuint source)
+        : _output(std::move(output)), _sound(std::move(sound)), _source(source) {}
+    ~AlChannel() override { AlChannel::stop(); }
+
+    void start(const SoundStart& start) {
+        setVolume(start.volume);
+        // played from its own place, it is equally loud on both sides
+        alSourcei(_source, AL_SOURCE_RELATIVE, AL_TRUE);
+        const bool forever = start.repeats == Scheduler::FOREVER;
+        const double length = _sound->milliseconds();
+        double position = std::max(0.0, start.position);
+        int repeats = forever ? 1 : std::min(start.repeats, 10000);
+        if (position >= length) {
+            position = forever ? std::fmod(position, length) : 0;
+            repeats -= !forever;
+        }
+        const std::vector<ALuint> queue(size_t(std::max(repeats, 0)), _sound->buffer());
+        alSourceQueueBuffers(_source, ALsizei(queue.size()), queue.data());
+        alSourcei(_source, AL_LOOPING, forever);
+        alSourcef(_source, AL_SEC_OFFSET, float(position / 1000));
+        alSourcePlay(_source);
+    }
+
+    double position() const override {
+        if (!_source) return _position;
+        _output->use();
+        float seconds = 0;
+        alGetSourcef(_source, AL_SEC_OFFSET, &seconds);
+        return std::fmod(1000.0 * double(seconds), _sound->milliseconds());
+    }
+    void setVolume(double volume) override {
+        _volume = std::clamp(volume, 0.0, 1.0);
+        if (!_source) return;
+        _output->use();
+        alSourcef(_source, AL_GAIN, float(_volume));
+    }
+    double volume() const override { return _volume; }
+    void stop() override {
+        if (!_source) return;
+        _position = position();
+        alDeleteSources(1, &_source);
+        _source = 0;
+        _sound = nullptr;
+    }
+    bool playing() const override { return _source != 0; }
+
+    /// True when it has come to its end just now.
+    bool finished() {
+        if (!_source) return false;
+        ALint state = AL_STOPPED;
+        alGetSourcei(_source, AL_SOURCE_STATE, &state);
+        if (state == AL_PLAYING || state == AL_PAUSED) return false;
+        stop();
+        return true;
+    }
+
+private:
+    std::shared_ptr<Output> _output;
+    Ref<AlSound> _sound;
+    ALuint _source;
+    double _volume = 1, _position = 0;
+};
+
+class AlSoundDevice : public SoundDevice {
+public:
+    explicit AlSoundDevice(std::shared_ptr<Output> output) : _output(std::move(output)) {}
+    ~AlSoundDevice() override {
+        for (auto& channel : _channels) channel->stop();
+    }
+
+    Result<Ref<SoundData>> decode(std::span<const std::byte> file) override {
+        auto samples = decodeSound(file);
+        if (!samples) return Error{samples.error()};
+        return Ref<SoundData>(make<AlSound>(_output, *std::move(samples)));
+    }
+
+    Ref<SoundChannel> play(SoundData& data, const SoundStart& start) override {
+        removeEnded();
+        auto* sound = dynamic_cast<AlSound*>(&data);
+        if (!sound || _channels.size() >= MOST_CHANNELS) return {};
+        _output->use();
+        ALuint source = 0;
+        if (sound->buffer()) alGenSources(1, &source);
+        if (!source) return {};
+        auto channel = make<AlChannel>(_output, Ref<AlSound>(sound), source);
+        channel->start(start);
+        _channels.push_back(channel);
+        return channel;
+    }
+
+    void suspend(bool on) override { _output->suspend(on); }
+
+    void poll(double) override {
+        if (_channels.empty()) return;
+        const auto channels = _channels;
+        for (const auto& channel : channels) {
+            _output->use();
+            if (channel->finished()) channel->dispatch("complete");
+        }
+        removeEnded();
+    }
+
+private:
+    void removeEnded() {
+        std::erase_if(_channels, [](const auto& channel) { return !channel->playing(); });
+    }
+
+    std::shared_ptr<Output> _output;
+    std::vector<Ref<AlChannel>> _channels;
+};
+
+}
+
+std::unique_ptr<SoundDevice> makeOpenAlSound() {
+    if (ALCdevice* device = alcOpenDevice(nullptr)) {
+        if (auto output = std::make_shared<Output>(device); *output)
+            return std::make_unique<AlSoundDevice>(std::move(output));
+    }
+    logWarning("There is no sound device; the game goes on in silence");
+    return makeSilentSound();
+}
+
+}

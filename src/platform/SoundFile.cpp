@@ -1,0 +1,71 @@
+#include "platform/SoundFile.h"
+
+#include <sndfile.h>
+
+namespace dunmire {
+
+namespace {
+
+/// Six minutes in stereo. What a header promises counts for nothing, only what really comes out.
+constexpr size_t MOST_VALUES = size_t(32) << 20;
+
+struct Memory {
+    std::span<const std::byte> file;
+    sf_count_t position = 0;
+};
+
+sf_count_t memoryLength(void* user) { return sf_count_t(static_cast<Memory*>(user)->file.size()); }
+sf_count_t memoryTell(void* user) { return static_cast<Memory*>(user)->position; }
+sf_count_t memoryWrite(const void*, sf_count_t, void*) { return 0; }
+sf_count_t memorySeek(sf_count_t offset, int from, void* user) {
+    Memory& memory = *static_cast<Memory*>(user);
+    const sf_count_t size = memoryLength(user);
+    const sf_count_t base = from == SEEK_SET ? 0 : from == SEEK_CUR ? memory.position : size;
+    // the offset can be anything that a damaged file says
+    if (offset < -base || offset > size - base) return -1;
+    return memory.position = base + offset;
+}
+sf_count_t memoryRead(void* target, sf_count_t count, void* user) {
+    Memory& memory = *static_cast<Memory*>(user);
+    count = std::clamp<sf_count_t>(count, 0, memoryLength(user) - memory.position);
+    std::memcpy(target, memory.file.data() + memory.position, size_t(count));
+    memory.position += count;
+    return count;
+}
+
+}
+
+Result<Samples> decodeSound(std::span<const std::byte> file) {
+    if (file.empty()) return Error{"The sound file is empty"};
+    Memory memory{file};
+    SF_VIRTUAL_IO io{memoryLength, memorySeek, memoryRead, memoryWrite, memoryTell};
+    SF_INFO info{};
+    const std::unique_ptr<SNDFILE, decltype(&sf_close)> sound(sf_open_virtual(&io, SFM_READ, &info, &memory),
+                                                              sf_close);
+    if (!sound) return Error{fmt::format("Not a sound file: {}", sf_strerror(nullptr))};
+    if (info.channels < 1 || info.channels > 8 || info.samplerate < 4000 || info.samplerate > 192000)
+        return Error{fmt::format("A sound with {} channels at {} Hz", info.channels, info.samplerate)};
+    // compressed sounds can swing further than 16 bits reach
+    sf_command(sound.get(), SFC_SET_CLIPPING, nullptr, SF_TRUE);
+    sf_command(sound.get(), SFC_SET_SCALE_FLOAT_INT_READ, nullptr, SF_TRUE);
+
+    Samples samples{.channels = std::min(info.channels, 2), .rate = info.samplerate};
+    std::vector<int16_t> block(size_t(info.channels) * 16384);
+    while (sf_count_t frames = sf_readf_short(sound.get(), block.data(), 16384)) {
+        if (frames < 0) break;
+        if (samples.values.size() + size_t(frames * samples.channels) > MOST_VALUES)
+            return Error{"The sound is too long"};
+        if (info.channels == samples.channels) {
+            samples.values.insert(samples.values.end(), block.data(), block.data() + frames * info.channels);
+            continue;
+        }
+        for (const int16_t* frame = block.data(); frame < block.data() + frames * info.channels;
+             frame += info.channels)
+            samples.values.insert(samples.values.end(), frame, frame + 2);
+    }
+    if (samples.values.empty()) return Error{"The sound file holds no sound"};
+    samples.values.shrink_to_fit();
+    return samples;
+}
+
+}
