@@ -206,10 +206,14 @@ struct TextField::Layout {
 };
 
 void TextField::Layout::setStyles(std::vector<TextFormat> formats, Fonts& fonts) {
-    styles.clear();
+    auto before = std::exchange(styles, {});
     for (TextFormat& format : formats) {
         Style style;
         style.bitmap = fonts.get(format.font);
+        // a font that was taken away stays with the texts that show it
+        for (size_t i = 0; i < before.size() && !style.bitmap; ++i) {
+            if (before[i].format.font == format.font) style.bitmap = before[i].bitmap;
+        }
         if (style.bitmap) {
             const BitmapFont& font = *style.bitmap;
             style.scale = format.size > 0 ? format.size / font.size() : 1;
