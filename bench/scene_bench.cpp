@@ -7,6 +7,7 @@
 //   s5  tweens, without drawing
 #include "scene/Engine.h"
 #include "scene/Shapes.h"
+#include "scene/Text.h"
 
 #include <ctime>
 
@@ -168,6 +169,22 @@ void sprites(Engine& engine, Clock clock, int count, bool tree, bool twoAtlases)
     }
 }
 
+void labels(Engine& engine, Clock clock, int count) {
+    std::vector<TextField*> all;
+    for (int i = 0; i < count; ++i) {
+        all.push_back(&engine.stage().add<TextField>(
+            115.f, 20.f, "", TextFormat{.font = "DejaVu Sans", .size = 14, .color = 0xFFFFFF}));
+        all.back()->setPosition(float(4 + 119 * (i % 8)), float(4 + 25 * (i / 8)));
+    }
+    while (clock.next()) {
+        for (size_t i = 0; i < all.size(); ++i) {
+            int64_t number = (clock.frame() * 123456789123 + int64_t(i) * 1000000007) % 1000000000000;
+            all[i]->setText(fmt::format("{:012}", number));
+        }
+        engine.turn(1.0 / 60);
+    }
+}
+
 void tweens(Engine& engine, Clock clock, int count) {
     auto all = movers(count);
     std::vector<Ref<Image>> images;
@@ -184,7 +201,7 @@ void tweens(Engine& engine, Clock clock, int count) {
 
 int main(int count, char** arguments) {
     if (count != 3) {
-        fmt::print(stderr, "usage: scene_bench s1|s2|s3|s5 OBJECTS\n");
+        fmt::print(stderr, "usage: scene_bench s1|s2|s3|s4|s5 OBJECTS\n");
         return 1;
     }
     std::string scene = arguments[1];
@@ -197,7 +214,9 @@ int main(int count, char** arguments) {
     }
     Engine engine(*platform, WIDTH, HEIGHT);
     Clock clock(scene, objects, !drawn ? 600 : objects > 20000 ? 15 : 60);
-    if (drawn)
+    if (scene == "s4")
+        labels(engine, clock, objects);
+    else if (drawn)
         sprites(engine, clock, objects, scene == "s2", scene == "s3");
     else
         tweens(engine, clock, objects);
