@@ -70,7 +70,9 @@ Value Machine::listRow() const {
 Value Machine::payTableRow() const {
     Value types;
     for (const Value& symbol : symbols().items()) types.push(typeCode(symbol["role"].text()));
-    Value row = Value::object({{"symbol_type", types}, {"cols", COLUMNS}, {"rows", ROWS}});
+    // with this base, the first entry of a scatter's "pays" is the free spins for as many as there are rows
+    Value row =
+        Value::object({{"symbol_type", types}, {"cols", COLUMNS}, {"rows", ROWS}, {"scatter_mode_base", ROWS}});
     for (const auto& [column, value] : _source["paytable"].entries()) row.set(column, value);
     return row;
 }
