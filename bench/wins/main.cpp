@@ -50,7 +50,7 @@ static void offlineSpin(benchmark::State& state, const char* slot, const char* p
         "overlap": [[[20, 10]], [[20, 10]], [[20, 10]], [[20, 10]], [[20, 10]]]}}})");
     OfflineSpins spins;
     spins.setSlotSetting(machine.setting);
-    spins.setDebugData({}, 100);
+    spins.setDebugData(nullptr, 100);
     Value request = Value::object({{"bet", 100}, {"line", machine.setting->lines()}, {"slot", 1}});
     for (auto _ : state) benchmark::DoNotOptimize(spins.getDebugData(request));
 }

@@ -2,11 +2,15 @@
 #include "base/Scope.h"
 #include "definition/CommandId.h"
 #include "net/GameService.h"
+#include "simulation/OfflineSpins.h"
 
 namespace dunmire {
 
 /// The spin. Every answer is a "spin_result"; when none comes within 30 seconds, the service gives one itself.
-class SpinService : public GameService {
+///
+/// It also has what answers in place of the server when there is none. Bonus games ask that for values in live
+/// play too, so every machine that is entered is made known to it.
+class SpinService : public GameService, public OfflineSpins {
 public:
     static constexpr int CMD_ID = CommandId::SPIN;
     static constexpr int TIMEOUT = 201200; ///< the error of its own answer
@@ -17,6 +21,7 @@ public:
     /// Several machines on one bet, which is given by its place in the machine's bet_level, from 1.
     Service& sendVipSpin(int slotCount, int betLevel);
     void onResult(int error, const Value& data) override;
+    Value getDebugData(const Value& data) override { return OfflineSpins::getDebugData(data); }
 
 protected:
     void call(const Value& data) override;

@@ -6,8 +6,6 @@
 #include "utils/BingoHandler.h"
 #include "utils/NumberUtil.h"
 
-#include <stdexcept>
-
 namespace dunmire {
 
 namespace {
@@ -21,6 +19,9 @@ Value answer(Value data) { return Value::object({{"error", 0}, {"data", std::mov
 
 }
 
+OfflineSpins::OfflineSpins() = default;
+OfflineSpins::~OfflineSpins() = default;
+
 void OfflineSpins::setSlotSetting(Ref<SlotSetting> setting, std::function<bool()> isFreeSpin) {
     if (!isFreeSpin) isFreeSpin = [this] { return _scatter > 0 || _lucky > 0; };
     _setting = std::move(setting);
@@ -29,8 +30,8 @@ void OfflineSpins::setSlotSetting(Ref<SlotSetting> setting, std::function<bool()
     _testSpinResult = TestSpinResult::create(_setting, std::move(isFreeSpin));
 }
 
-void OfflineSpins::setDebugData(Ref<BingoHandler> bingoHandler, double maxbet) {
-    _bingoHandler = std::move(bingoHandler);
+void OfflineSpins::setDebugData(BingoHandler* bingoHandler, double maxbet) {
+    _bingoHandler = bingoHandler;
     _jackpot = 29'674'727'004'600;
     _jackpotHit = _jackpot + maxbet * 20 * _setting->lines();
     _jackpotIndex = NumberUtil::getRandElement(_setting->jp_items(), random());
@@ -70,7 +71,7 @@ void OfflineSpins::refreshJackpot() {
 }
 
 Value OfflineSpins::getDebugData(const Value& data) {
-    if (!_setting) throw std::runtime_error("a spin outside a machine");
+    if (!_setting) return {};
     return _setting->mode() >= 7 ? getVipDebugResult(data) : getSlotDebugResult(data);
 }
 

@@ -13,20 +13,21 @@ class OfflineSpins {
 public:
     using Values = TestBonusGameResult::Values;
 
-    OfflineSpins() = default;
+    OfflineSpins();
+    ~OfflineSpins();
     OfflineSpins(const OfflineSpins&) = delete;
 
     /// The player enters a machine. Its screen knows whether free spins are on; without one, these answers do.
     void setSlotSetting(Ref<SlotSetting> setting, std::function<bool()> isFreeSpin = {});
     /// The machine opens: the jackpot starts below its next hit. Without an evaluator one is made.
-    void setDebugData(Ref<BingoHandler> bingoHandler, double maxbet);
+    void setDebugData(BingoHandler* bingoHandler, double maxbet);
     /// See TestDefaultSpinResult::Mode.
     void setTestMode(int mode);
     /// The player leaves the machine.
     void clear();
 
     /// Takes the data of a spin command and returns {"error": 0, "data": reply}. Replies carry "test", which
-    /// makes the client treat them as its own.
+    /// makes the client treat them as its own. None outside a machine.
     Value getDebugData(const Value& data);
     /// Of several machines on one bet.
     Value getVipDebugResult(const Value& data);

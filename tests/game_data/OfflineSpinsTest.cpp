@@ -12,7 +12,7 @@ protected:
         machine->services.chance = Random([] { return 0.0; });
         spins.setSlotSetting(machine->setting);
         spins.setTestMode(TestDefaultSpinResult::FAST_TEST);
-        spins.setDebugData({}, 0);
+        spins.setDebugData(nullptr, 0);
     }
     Value spin(std::string_view cells, int line = 4) {
         auto window = TestMachine::window(cells);
