@@ -374,7 +374,7 @@ void BingoHandler::addWays(const Grid& grid, Wins& wins) const {
     auto isWild = [wild](int symbol) { return wild != 0 && symbol == wild; };
     auto isLineSymbol = [this](int symbol) { return std::ranges::count(_payTable->lineSymbols(), symbol) > 0; };
 
-    // where a way begins with a wild, it may become any symbol that a wild or the first column after it shows
+    // a way that begins with a wild may become any symbol up to the first column without one
     std::vector<int> afterWild;
     bool isOpen = true;
     for (int col = 1; col < _cols && isOpen; ++col) {
