@@ -43,7 +43,7 @@ private:
     ALCcontext* _context = nullptr;
 };
 
-class AlSound : public SoundData {
+class AlSound : public SoundBuffer {
 public:
     AlSound(std::shared_ptr<Output> output, Samples samples)
         : _output(std::move(output)), _milliseconds(samples.milliseconds()), _samples(std::move(samples)) {}
@@ -148,13 +148,13 @@ public:
         for (auto& channel : _channels) channel->stop();
     }
 
-    Result<Ref<SoundData>> decode(std::span<const std::byte> file) override {
+    Result<Ref<SoundBuffer>> decode(std::span<const std::byte> file) override {
         auto samples = decodeSound(file);
         if (!samples) return Error{samples.error()};
-        return Ref<SoundData>(make<AlSound>(_output, *std::move(samples)));
+        return Ref<SoundBuffer>(make<AlSound>(_output, *std::move(samples)));
     }
 
-    Ref<SoundChannel> play(SoundData& data, const SoundStart& start) override {
+    Ref<SoundChannel> play(SoundBuffer& data, const SoundStart& start) override {
         removeEnded();
         auto* sound = dynamic_cast<AlSound*>(&data);
         if (!sound || _channels.size() >= MOST_CHANNELS) return {};

@@ -6,7 +6,7 @@ namespace dunmire {
 
 namespace {
 
-class SilentSound : public SoundData {
+class SilentSound : public SoundBuffer {
 public:
     explicit SilentSound(double milliseconds) : _milliseconds(milliseconds) {}
     double milliseconds() const override { return _milliseconds; }
@@ -49,12 +49,12 @@ public:
     ~SilentSoundDevice() override {
         for (auto& channel : _channels) channel->stop();
     }
-    Result<Ref<SoundData>> decode(std::span<const std::byte> file) override {
+    Result<Ref<SoundBuffer>> decode(std::span<const std::byte> file) override {
         auto samples = decodeSound(file);
         if (!samples) return Error{samples.error()};
-        return Ref<SoundData>(make<SilentSound>(samples->milliseconds()));
+        return Ref<SoundBuffer>(make<SilentSound>(samples->milliseconds()));
     }
-    Ref<SoundChannel> play(SoundData& sound, const SoundStart& start) override {
+    Ref<SoundChannel> play(SoundBuffer& sound, const SoundStart& start) override {
         std::erase_if(_channels, [](const auto& channel) { return !channel->playing(); });
         if (_channels.size() >= MOST_CHANNELS) return {};
         _channels.push_back(make<SilentChannel>(sound.milliseconds(), start));

@@ -7,7 +7,7 @@
 namespace dunmire {
 
 /// A decoded sound; any number of channels can play it at once.
-class SoundData : public Object {
+class SoundBuffer : public Object {
 public:
     virtual double milliseconds() const = 0;
 };
@@ -32,9 +32,9 @@ class SoundDevice {
 public:
     virtual ~SoundDevice() = default;
     /// MP3, and whatever else the decoder knows. Damaged or endless data is an error. Safe on another thread.
-    virtual Result<Ref<SoundData>> decode(std::span<const std::byte> file) = 0;
+    virtual Result<Ref<SoundBuffer>> decode(std::span<const std::byte> file) = 0;
     /// Empty when no channel is free.
-    virtual Ref<SoundChannel> play(SoundData& sound, const SoundStart& start) = 0;
+    virtual Ref<SoundChannel> play(SoundBuffer& sound, const SoundStart& start) = 0;
     virtual void suspend(bool on) = 0; ///< all of it, while the game is in the background
     virtual void poll(double milliseconds) = 0;
 };
