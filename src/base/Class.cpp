@@ -57,9 +57,14 @@ Value getProperty(const Object& object, std::string_view name) {
     return property && property->get ? property->get(object) : Value();
 }
 
-Ref<Object> ClassRegistry::create(std::string_view name, const Value& arguments) const {
+const Class::Factory* ClassRegistry::find(std::string_view name) const {
     auto factory = _factories.find(std::string(name));
-    return factory == _factories.end() ? Ref<Object>() : factory->second(arguments);
+    return factory == _factories.end() ? nullptr : &factory->second;
+}
+
+Ref<Object> ClassRegistry::create(std::string_view name, const Value& arguments) const {
+    const Class::Factory* factory = find(name);
+    return factory ? (*factory)(arguments) : Ref<Object>();
 }
 
 }

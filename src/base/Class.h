@@ -85,7 +85,8 @@ public:
     void add(std::string name) {
         add(std::move(name), [](const Value&) -> Ref<Object> { return make<T>(); });
     }
-    bool has(std::string_view name) const { return _factories.contains(std::string(name)); }
+    bool has(std::string_view name) const { return find(name); }
+    const Class::Factory* find(std::string_view name) const; ///< null when the name is unknown
     /// Arguments are a list, or none. Empty when the name is unknown or the arguments don't do.
     Ref<Object> create(std::string_view name, const Value& arguments = {}) const;
 

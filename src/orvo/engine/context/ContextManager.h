@@ -54,19 +54,29 @@ public:
     void align();
 
 private:
-    enum class Step { CREATE, OPEN, CLOSE, DISPOSE };
-    struct Process;
-    bool add(Step step, std::string_view name, const Value& args, bool masked = false);
+    struct Process {
+        int type;
+        std::string name;
+        Value args;
+        bool masked = false; ///< holds a mask request
+    };
+    bool add(int type, std::string_view name, const Value& args, bool masked = false);
     void start(const std::shared_ptr<Process>& process, StepRunner::Done done);
-    void soon(std::function<void()> call);
+    void context_onCompleted(Event& event);
+    void context_onFailed(Event& event);
+    void stopListening();
+    void releaseMask();
     void takeMaskOff();
 
     std::map<std::string, Ref<IContext>, std::less<>> _contexts;
+    std::shared_ptr<Process> _current;
+    StepRunner::Done _done;
+    StepRunner _steps;
+
     Ref<DisplayObject> _mask;
     int _maskCount = 0;
-    std::vector<Timers::Id> _expiries; ///< of all requests; the last is the most recent
-    StepRunner _steps;
-    std::shared_ptr<bool> _alive; ///< false for the timers that outlive this
+    Timers::Id _expiry = 0; ///< of the latest request; earlier ones run on
+    TimerScope _expiries, _timers;
 };
 
 }

@@ -7,6 +7,9 @@ namespace dunmire {
 /// pair, ends with an event ("create_completed" ...), and calls the second just before that.
 class IContext : public EventDispatcher {
 public:
+    /// In place of a step's event when it cannot be completed; the data is the event's name.
+    static constexpr const char* STEP_FAILED = "step_failed";
+
     virtual void create(const Value& args = {}) = 0;
     virtual void onCreated() = 0;
     virtual void open(const Value& args = {}) = 0;

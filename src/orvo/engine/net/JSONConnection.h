@@ -41,12 +41,12 @@ protected:
     virtual void noneServiceCallback(int cmdId, int error, const Value& data);
 
 private:
-    void start();
+    void start(size_t added);
     void onEnterFrame();
     void loader_onComplete(HttpAnswer& answer);
     void doDebugService(const Value& packet);
-    void doCommandCallback(const Command& command);
-    void finish(unsigned session);
+    void doCommandCallback(int cmdId, const Command& command);
+    void finish();
     void fail(const std::string& type, const std::string& text, int id = 0);
 
     const std::string _gateway;

@@ -69,18 +69,18 @@ private:
         std::string name;
         std::function<Ref<ResourceLoader>()> make;
     };
-    struct Slots;
     void registerResourceLoader(const std::string& type, Kind kind);
+
+    friend class ResourceLoader;
+    /// A load has come to its end, and its listeners know.
+    void ended(ResourceLoader& loader, bool success);
 
     Ref<ResourceLoader> take(const std::string& type);
     void restore(const Ref<ResourceLoader>& loader);
     void schedule(double milliseconds);
     void pass();
-    void begin(const Ref<ResourceLoader>& loader);
     void runUnload(const Ref<ResourceLoader>& request);
-    void release(ResourceLoader* loader);
-    void loader_onComplete(Event& event);
-    void loader_onError(Event& event);
+    void freeSlot(const ResourceLoader& loader);
     void loader_onBundle(Event& event);
 
     std::string _rootPath;
@@ -91,7 +91,7 @@ private:
     std::unordered_map<std::string, Value> _data;
     std::deque<Ref<ResourceLoader>> _queue;
     std::vector<Ref<ResourceLoader>> _running;
-    std::vector<ResourceLoader*> _slots; ///< who holds one
+    std::vector<const ResourceLoader*> _slots; ///< who holds one
     TimerScope _timers;
 };
 

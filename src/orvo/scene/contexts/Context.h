@@ -1,5 +1,6 @@
 #pragma once
 #include "base/Scope.h"
+#include "base/Timers.h"
 #include "kit/Transition.h"
 #include "orvo/scene/ISceneContext.h"
 
@@ -66,31 +67,35 @@ protected:
     Scope shown, alive;
 
 private:
-    enum Step { CREATE, OPEN, CLOSE, DISPOSE };
+    enum Step : uint8_t { CREATE, OPEN, CLOSE, DISPOSE };
     struct Child {
         std::string name;
         Ref<Context> context;
     };
+    /// What a step still waits for.
     struct Progress {
-        bool running = false;
-        bool own = false;               ///< the UI's part is done
-        std::vector<Context*> children; ///< that have not completed it yet
+        bool running = false, own = false;
+        std::vector<const Context*> children;
     };
 
     void run(Step step, const Value& args);
-    void listen(Step step);
-    void ui_onCompleted(UIEvent& event);
-    void ui_onFailed(int uiid);
-    void child_onCompleted(Event& event);
+    void request(Step step);
     void check(Step step);
     void finish(Step step);
+    void fail(Step step);
+    void ui_onCompleted(UIEvent& event);
+    void ui_onDropped(UIEvent& event);
+    void child_onCompleted(Event& event);
+    void child_onFailed(Event& event);
     void applyAlign();
 
     std::string _table, _key, _align;
     std::vector<Child> _children;
     Context* _owner = nullptr;
     std::array<Progress, 4> _progress;
+    std::vector<int> _replaced; ///< UIs of earlier creations, gone when the new one stands
     bool _created = false, _opened = false, _disposed = false;
+    TimerScope _timers;
 };
 
 }

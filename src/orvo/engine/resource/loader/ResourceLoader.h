@@ -52,11 +52,12 @@ public:
     const std::string& requestedUrl() const { return _requestedUrl; }
 
 protected:
-    virtual void onProgress(ProgressEvent& event) { dispatch(event); }
+    virtual void onProgress(ProgressEvent& event) { tell(event); }
     /// Ends, now or later, in one onLoaded() or one onLoadFailed().
     virtual void source_load_onComplete(const Bytes& data);
     virtual void onLoaded();
     virtual void onLoadFailed();
+    void tell(Event& event); ///< dispatches it; what a listener throws is logged
     /// The bytes don't hold what they should: the copy in the cache goes, and the load fails.
     void failDamaged();
     /// Does `work` on another thread, and between two frames hands its result to `then`, unless this load has
@@ -64,14 +65,22 @@ protected:
     template <typename Work, typename Then>
     void beside(Work work, Then then) {
         auto result = std::make_shared<std::optional<std::invoke_result_t<Work>>>();
-        beside(std::function<void()>([work = std::move(work), result] { *result = work(); }),
-               std::function<void()>([then = std::move(then), result] { then(std::move(**result)); }));
+        run([work = std::move(work), result] { *result = work(); },
+            [this, then = std::move(then), result] {
+                // nothing came when the work has thrown, for want of memory mostly
+                if (*result)
+                    then(std::move(**result));
+                else
+                    failDamaged();
+            });
     }
 
 private:
+    friend class ResourceManager;
     void arrived(HttpAnswer& answer);
-    void beside(std::function<void()> work, std::function<void()> then);
+    void run(std::function<void()> work, std::function<void()> then);
 
+    std::string _pool; ///< the manager's name for its class
     Bytes _data;
     std::string _requestedUrl;
     Ref<HttpJob> _job;

@@ -1,0 +1,42 @@
+#include "orvo/engine/Runtime.h"
+
+#include "kit/register.h"
+#include "orvo/engine/Worker.h"
+#include "orvo/engine/debug/DeveloperConsole.h"
+#include "orvo/engine/debug/Profiler.h"
+#include "orvo/engine/resource/ResourceManager.h"
+#include "orvo/scene/TextureCache.h"
+#include "orvo/scene/ui/UIManager.h"
+#include "scene/register.h"
+
+namespace dunmire {
+
+namespace {
+Runtime* theRuntime = nullptr;
+}
+
+Runtime& Runtime::current() { return *theRuntime; }
+bool Runtime::exists() { return theRuntime != nullptr; }
+
+Runtime::Runtime(Engine& engine)
+    : engine(engine),
+      // without a window somebody turns the clock by hand, and wants the same to happen each time
+      worker(std::make_unique<Worker>(
+          engine.timers(), engine.platform().window->hasGl() ? Worker::Pace::free : Worker::Pace::inStep)),
+      console(std::make_unique<DeveloperConsole>()), profiler(std::make_unique<ProfilerTree>()),
+      textures(std::make_unique<TextureCache>()) {
+    theRuntime = this;
+    registerSceneClasses(classes);
+    kit::registerKitClasses(classes);
+}
+
+Runtime::~Runtime() {
+    worker = nullptr;
+    uiManager = nullptr;
+    if (resourceManager) textures->disposeAll();
+    resourceManager = nullptr;
+    console = nullptr;
+    theRuntime = nullptr;
+}
+
+}

@@ -1,0 +1,115 @@
+#pragma once
+#include "scene/SceneEvents.h"
+#include "scene/Shapes.h"
+#include "scene/Sprite.h"
+#include "scene/Text.h"
+
+#include <functional>
+#include <string>
+#include <vector>
+
+namespace dunmire {
+
+/// A rectangle with a thin dark edge.
+class ConsoleBox : public Sprite {
+public:
+    ConsoleBox(float width, float height, Color color);
+    void resize(float width, float height);
+    void setColor(Color color) { _inside->setColor(color); }
+
+private:
+    Ref<Quad> _edge, _inside;
+};
+
+/// Lines of text in colours, of which only those in sight are laid out.
+class ConsoleLog : public Sprite {
+public:
+    ConsoleLog(float width, float height);
+    struct Line {
+        std::string text;
+        Color color;
+    };
+    const std::vector<Line>& lines() const { return _lines; }
+    void print(std::string text, Color color);
+    void setFontSize(float size);
+    void resize(float width, float height);
+    void scrollDown(); ///< to the end; from then on it follows new lines
+    void scrollUp();   ///< to the very first line
+    bool atEnd() const { return _atEnd; }
+
+private:
+    void arrange();
+    float addLine(size_t line, float y, bool upward);
+    void scroll(int lines);
+    void onWheel(Event& event);
+    void onTouch(TouchEvent& event);
+
+    std::vector<Line> _lines;
+    size_t _first = 0; ///< the topmost line in sight, unless it stands at the end
+    bool _atEnd = true, _changed = true;
+    float _width, _height, _fontSize = 12, _drag = 0;
+    Ref<ConsoleBox> _box;
+    Ref<Sprite> _texts;
+    Ref<Quad> _window;
+};
+
+/// One line in which a developer types.
+class ConsoleInput : public Sprite {
+public:
+    ConsoleInput(float width, float height);
+    const std::string& text() const { return _text; }
+    void setText(std::string text);
+    /// From a position to the end, and what is typed next takes the place of that.
+    void select(size_t from);
+    bool focused() const { return _focused; }
+    void setFocused(bool focused);
+    void setFontSize(float size);
+    void resize(float width, float height);
+
+private:
+    void replaceSelection(std::string_view text);
+    void arrange();
+    float widthOf(std::string_view text) const;
+    void stage_onKeyDown(KeyEvent& event);
+    void stage_onText(Event& event);
+    void stage_onTouch(TouchEvent& event);
+
+    std::string _text;
+    size_t _caret = 0, _anchor = 0; ///< the selection lies between them
+    bool _focused = false;
+    float _width, _height, _fontSize = 12;
+    Ref<ConsoleBox> _box;
+    Ref<Quad> _selection, _bar, _window;
+    Ref<TextField> _field;
+};
+
+/// The panel of the developer console: the log, the input line below it, and a button for each command.
+class UIConsole : public Sprite {
+public:
+    UIConsole(float width, float height);
+
+    ConsoleInput& inputText() { return *_input; }
+    ConsoleLog& log() { return *_log; }
+    std::function<void(const std::string& label)> onClick;
+
+    DisplayObject& addButton(const std::string& label);
+    DisplayObject* searchButton(std::string_view label) const;
+    Ref<DisplayObject> removeButton(std::string_view label);
+    void print(std::string text, Color color) { _log->print(std::move(text), color); }
+    void scrollDown() { _log->scrollDown(); }
+    void scrollUp() { _log->scrollUp(); }
+    void setFontSize(float size);
+    void resize(float width, float height);
+
+private:
+    void button_onTriggered(Event& event);
+    void place(DisplayObject& button, const DisplayObject* last) const;
+    void placeAll();
+
+    float _width;
+    Ref<ConsoleLog> _log;
+    Ref<ConsoleInput> _input;
+    std::vector<Ref<DisplayObject>> _buttons;
+};
+
+}

@@ -1,0 +1,50 @@
+#include "orvo/engine/resource/LocalCacheManager.h"
+
+#include "platform/Files.h"
+
+#include <openssl/evp.h>
+
+namespace dunmire {
+
+LocalCacheManager::LocalCacheManager(Files& files, const std::string& workDirectory)
+    : _files(files), _folder((workDirectory.empty() ? files.storage() : workDirectory) + "/resource") {}
+
+std::string LocalCacheManager::path(const std::string& name) const {
+    std::string text((name.size() + 2) / 3 * 4 + 1, '\0');
+    const int length = EVP_EncodeBlock(reinterpret_cast<unsigned char*>(text.data()),
+                                       reinterpret_cast<const unsigned char*>(name.data()), int(name.size()));
+    text.resize(size_t(length));
+    // "/" in the text makes sub-folders, which is fine; more than file systems take is not
+    constexpr size_t longest = 240;
+    return text.empty() || text.size() > longest ? std::string() : _folder + "/" + text;
+}
+
+bool LocalCacheManager::writeResource(const std::string& name, std::string_view bytes) {
+    const std::string file = path(name);
+    return !file.empty() && _files.freeSpace(_folder) > bytes.size() && _files.write(file, bytes);
+}
+
+std::optional<std::string> LocalCacheManager::readResource(const std::string& name) {
+    if (!hasResource(name)) return {};
+    auto content = _files.read(path(name));
+    if (!content) return {};
+    return *std::move(content);
+}
+
+bool LocalCacheManager::hasResource(const std::string& name) {
+    const std::string file = path(name);
+    return !file.empty() && _files.exists(file);
+}
+
+void LocalCacheManager::deleteResource(const std::string& name) {
+    if (hasResource(name)) _files.remove(path(name));
+}
+
+std::optional<std::string> LocalCacheManager::getResourcePath(const std::string& name) {
+    if (!hasResource(name)) return {};
+    return Files::url(path(name));
+}
+
+void LocalCacheManager::clearAll() { _files.remove(_folder); }
+
+}

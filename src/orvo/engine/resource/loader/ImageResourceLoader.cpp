@@ -1,0 +1,28 @@
+#include "orvo/engine/resource/loader/ImageResourceLoader.h"
+
+#include "orvo/engine/resource/Picture.h"
+#include "orvo/engine/resource/ResourceManager.h"
+
+namespace dunmire {
+
+void ImageResourceLoader::source_load_onComplete(const Bytes& data) {
+    if (resourceManager->hasData(name)) return onLoaded();
+    if (requestedUrl().find(".ctex") != std::string::npos) {
+        resourceManager->setData(name, make<ByteArray>(*data));
+        return onLoaded();
+    }
+    beside([data] { return decodePicture(std::as_bytes(std::span(*data))); },
+           [this](Result<Bitmap> picture) {
+               if (!picture) return failDamaged();
+               if (!resourceManager->hasData(name))
+                   resourceManager->setData(name, make<Picture>(*std::move(picture)));
+               onLoaded();
+           });
+}
+
+void ImageResourceLoader::unload() {
+    if (auto* picture = resourceManager->getData(name).handle<Picture>()) picture->bitmap = {};
+    resourceManager->setData(name, {});
+}
+
+}

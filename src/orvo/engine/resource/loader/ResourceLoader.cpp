@@ -1,0 +1,112 @@
+#include "orvo/engine/resource/loader/ResourceLoader.h"
+
+#include "base/Guard.h"
+#include "orvo/engine/Runtime.h"
+#include "orvo/engine/Worker.h"
+#include "orvo/engine/debug/Console.h"
+#include "orvo/engine/resource/IResourceCacheManager.h"
+#include "orvo/engine/resource/ResourceManager.h"
+
+namespace dunmire {
+
+ResourceLoader::ResourceLoader() = default;
+ResourceLoader::~ResourceLoader() = default;
+
+void ResourceLoader::tell(Event& event) {
+    // the request goes on, whatever its listeners do
+    guarded([&] { dispatch(event); });
+}
+
+void ResourceLoader::start() {
+    Event event("open");
+    tell(event);
+}
+
+void ResourceLoader::reset() {
+    ++_use;
+    if (_job) std::exchange(_job, nullptr)->cancel();
+    resourceManager = nullptr;
+    cacheManager = nullptr;
+    name.clear();
+    url.clear();
+    bundle.clear();
+    throwErrorOnFailed = true;
+    forUnload = clearUrl = _fromCache = false;
+    _data = nullptr;
+    _requestedUrl.clear();
+    Event event("clear");
+    tell(event);
+    removeListeners();
+}
+
+std::string ResourceLoader::getFullPath() const { return resourceManager->absolute(url); }
+
+void ResourceLoader::load() {
+    url = _requestedUrl = getFullPath();
+    if (ResourceManager::isNativePath(url)) cacheManager = nullptr;
+    if (cacheManager) {
+        if (auto copy = cacheManager->getResourcePath(url)) {
+            url = *copy;
+            _fromCache = true;
+        }
+    }
+    HttpRequest request{.url = url};
+    request.onProgress = [this](double loaded, double total) {
+        ProgressEvent event(loaded, total);
+        onProgress(event);
+    };
+    _job = Runtime::current().engine.platform().http->send(std::move(request),
+                                                           [this](HttpAnswer& answer) { arrived(answer); });
+}
+
+void ResourceLoader::arrived(HttpAnswer& answer) {
+    Ref<ResourceLoader> self(this);
+    _job = nullptr;
+    if (!answer) return onLoadFailed();
+    _data = std::make_shared<const std::string>(std::move(answer.body));
+    if (cacheManager && !_fromCache) {
+        // not on this thread: it waits until the bytes are on the disk. The worker delivers in order, so should
+        // they turn out to be damaged, the entry is whole by the time it is deleted.
+        IResourceCacheManager* cache = cacheManager.get();
+        Runtime::current().worker->add(
+            [cache, bytes = _data, key = _requestedUrl] { cache->writeResource(key, *bytes); },
+            [held = cacheManager] {});
+    }
+    source_load_onComplete(_data);
+}
+
+void ResourceLoader::source_load_onComplete(const Bytes&) { onLoaded(); }
+
+void ResourceLoader::onLoaded() {
+    Console::println("loaded url = " + url + (_fromCache ? " (from cache)" : ""));
+    Event event("complete");
+    tell(event);
+    if (resourceManager) resourceManager->ended(*this, true);
+}
+
+void ResourceLoader::onLoadFailed() {
+    const std::string text = "resource load failed. url = " + url;
+    Console::println(text, LogType::ERROR);
+    ErrorEvent event("error", text);
+    tell(event);
+    if (resourceManager) resourceManager->ended(*this, false);
+}
+
+void ResourceLoader::failDamaged() {
+    if (cacheManager) cacheManager->deleteResource(_requestedUrl);
+    onLoadFailed();
+}
+
+void ResourceLoader::unload() {
+    Console::println("unloaded " + name + ", url = " + url);
+    Event event("unload");
+    tell(event);
+}
+
+void ResourceLoader::run(std::function<void()> work, std::function<void()> then) {
+    Runtime::current().worker->add(std::move(work), [self = Ref(this), use = _use, then = std::move(then)] {
+        if (self->_use == use) then();
+    });
+}
+
+}

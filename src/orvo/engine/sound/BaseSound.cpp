@@ -1,0 +1,110 @@
+#include "orvo/engine/sound/BaseSound.h"
+
+#include "base/Scheduler.h"
+#include "orvo/engine/ORVO.h"
+#include "orvo/engine/Runtime.h"
+#include "orvo/engine/Worker.h"
+#include "orvo/engine/debug/Console.h"
+#include "orvo/engine/resource/ResourceManager.h"
+
+namespace dunmire {
+
+namespace {
+SoundDevice& device() { return *Runtime::current().engine.platform().sound; }
+}
+
+BaseSound::BaseSound(std::string track, const std::string& path, bool loop)
+    : _track(std::move(track)), _loop(loop) {
+    Ref<ResourceLoader> loader = ORVO::resourceManager().load(path, path);
+    loader->throwErrorOnFailed = false;
+    loader->on("complete", this, &BaseSound::loader_onComplete);
+    loader->on("error", this, &BaseSound::loader_onError);
+}
+
+BaseSound::~BaseSound() {
+    if (_channel) _channel->stop();
+}
+
+void BaseSound::loader_onComplete(Event& event) {
+    auto& loader = static_cast<ResourceLoader&>(*event.target());
+    auto sound = std::make_shared<std::optional<Result<Ref<SoundBuffer>>>>();
+    Runtime::current().worker->add(
+        [sound, bytes = loader.data()] { *sound = device().decode(std::as_bytes(std::span(*bytes))); },
+        [self = WeakRef(this), sound, url = loader.url] {
+            if (!self || self->_destroyed) return;
+            if (!*sound || !**sound) return Console::println("sound load error: " + url);
+            self->_sound = ***sound;
+            if (self->_isPlaying) self->play(self->_position / 1000);
+        });
+}
+
+void BaseSound::loader_onError(Event& event) {
+    Console::println("sound load error: " + static_cast<ResourceLoader&>(*event.target()).url);
+}
+
+void BaseSound::start(int repeats) {
+    if (_sound)
+        _channel = device().play(*_sound, {.position = _position, .repeats = repeats, .volume = _volume});
+}
+
+void BaseSound::play(double startTime) {
+    if (_isPlaying) stop();
+    _position = startTime * 1000;
+    start(_loop ? Scheduler::FOREVER : 1);
+    if (_channel) _channel->on("complete", this, &BaseSound::channel_onComplete);
+    _isPlaying = true;
+}
+
+void BaseSound::playFree(double startTime) {
+    _position = startTime * 1000;
+    if (_sound) device().play(*_sound, {.position = _position, .volume = _volume});
+    _isPlaying = true;
+}
+
+void BaseSound::pause() {
+    _isPlaying = false;
+    _position = 0;
+    if (!_channel) return;
+    _position = _channel->position();
+    _channel->off("complete", this, &BaseSound::channel_onComplete);
+    std::exchange(_channel, nullptr)->stop();
+}
+
+void BaseSound::stop() {
+    const bool sounded = bool(_channel);
+    pause();
+    if (sounded) dispatch("soundComplete");
+}
+
+void BaseSound::resume() {
+    if (_isPlaying || !_sound) return;
+    start(1);
+    if (_channel) _channel->on("complete", this, &BaseSound::channel_onComplete);
+    _isPlaying = true;
+}
+
+void BaseSound::channel_onComplete() {
+    if (!_loop) return stop();
+    // it was resumed in the middle: from here on it goes round again
+    _position = 0;
+    start(Scheduler::FOREVER);
+}
+
+void BaseSound::destory() {
+    if (_isPlaying) stop();
+    _destroyed = true;
+    _sound = nullptr;
+}
+
+void BaseSound::setVolume(double value) {
+    _volume = value;
+    if (_channel) _channel->setVolume(value);
+}
+
+const Class& BaseSound::type() const {
+    static const Class type = Class("orvo.engine.sound.BaseSound", nullptr)
+                                  .property<&BaseSound::volume, &BaseSound::setVolume>("volume");
+    return type;
+}
+
+}

@@ -1,0 +1,20 @@
+#pragma once
+#include "base/Loose.h"
+
+namespace dunmire {
+
+/// A row of the sound table.
+class SoundData {
+public:
+    explicit SoundData(Value row) : _row(std::move(row)) {}
+    std::string track() const { return _row["track"].text(); }
+    /// 1 when the row has none, or 0.
+    double volume() const { return truthy(_row["volume"]) ? toNumber(_row["volume"]) : 1; }
+    std::string path() const { return _row["path"].text(); } ///< below the sound manager's root
+    bool loop() const { return truthy(_row["loop"]); }
+
+private:
+    Value _row;
+};
+
+}
