@@ -18,8 +18,8 @@ struct Corner {
 };
 static_assert(sizeof(Corner) == 24);
 
-/// What blending differs in for the GPU. Adding needs no state of its own: with alpha multiplied into the colour, a
-/// corner without alpha adds. Cutting keeps what lies under a mask.
+/// What blending differs in for the GPU. Adding needs no state of its own: with alpha multiplied into the
+/// colour, a corner without alpha adds. Cutting keeps what lies under a mask.
 enum class Mixing : uint8_t { normal, multiply, screen, erase, overlay, none, cut };
 
 struct PixelRect {

@@ -10,13 +10,18 @@ namespace dunmire {
 
 DisplayObject::DisplayObject() = default;
 
-DisplayObject::~DisplayObject() { setMask({}); }
+DisplayObject::~DisplayObject() { dropMasks(); }
+
+void DisplayObject::dropMasks() {
+    if (_extras && _extras->mask) exchangeMask(_extras->mask, {});
+    if (_extras && _extras->pixelMask) exchangeMask(_extras->pixelMask, {});
+}
 
 void DisplayObject::dispose() {
     if (std::exchange(_disposed, true)) return;
     Ref<DisplayObject> kept(this);
     removeFromParent();
-    setMask({});
+    dropMasks();
     setFilter({});
     removeListeners();
     expire();
@@ -26,8 +31,8 @@ void DisplayObject::dispose() {
 
 namespace {
 
-/// Sine and cosine of an angle between -pi and pi, to the last digits of a float. Without a branch: thousands of objects
-/// turn in every frame, each another way.
+/// Sine and cosine of an angle between -pi and pi, to the last digits of a float. Without a branch: thousands
+/// of objects turn in every frame, each another way.
 std::pair<float, float> sineAndCosine(float angle) {
     constexpr float rounding = 12582912;
     float shifted = angle * 0.636619772f + rounding, quarters = shifted - rounding;
@@ -35,10 +40,12 @@ std::pair<float, float> sineAndCosine(float angle) {
     // the quarter turns go in two parts, so that nothing is lost
     float rest = angle - quarters * 1.5703125f - quarters * 4.83826794897e-4f;
     float square = rest * rest;
-    float sine = rest + rest * square * (-1.6666654611e-1f + square * (8.3321608736e-3f - square * 1.9515295891e-4f));
-    float cosine = 1 - 0.5f * square +
-                   square * square *
-                       (4.166664568298827e-2f + square * (-1.388731625493765e-3f + square * 2.443315711809948e-5f));
+    float sine =
+        rest + rest * square * (-1.6666654611e-1f + square * (8.3321608736e-3f - square * 1.9515295891e-4f));
+    float cosine =
+        1 - 0.5f * square +
+        square * square *
+            (4.166664568298827e-2f + square * (-1.388731625493765e-3f + square * 2.443315711809948e-5f));
     // the odd quarters exchange them, and each has its sign in two of the four
     auto first = std::bit_cast<uint32_t>(sine), second = std::bit_cast<uint32_t>(cosine);
     uint32_t exchanged = (first ^ second) & (0u - (quarter & 1));
@@ -116,7 +123,8 @@ DisplayObject::Extras& DisplayObject::extras() {
 }
 
 void DisplayObject::updateSpecial() {
-    bool needed = _extras && (_extras->filter || _extras->mask || !_extras->masked.empty());
+    bool needed =
+        _extras && (_extras->filter || _extras->mask || _extras->pixelMask || !_extras->masked.empty());
     if (!needed) _extras = nullptr;
     _state = uint8_t(needed || (_state & TURNED) ? _state | SPECIAL : _state & ~SPECIAL);
     invalidateAbove();
@@ -135,7 +143,6 @@ void DisplayObject::setFilter(Ref<Filter> filter) {
 void DisplayObject::setMask(Ref<DisplayObject> mask) {
     if (this->mask() == mask.get()) return;
     exchangeMask(extras().mask, std::move(mask));
-    updateSpecial();
 }
 
 void DisplayObject::exchangeMask(Ref<DisplayObject>& place, Ref<DisplayObject> mask) {
@@ -153,12 +160,13 @@ void DisplayObject::exchangeMask(Ref<DisplayObject>& place, Ref<DisplayObject> m
         old->updateSpecial();
     }
     invalidate();
+    updateSpecial();
 }
 
 void DisplayObject::setMaskInverted(bool value) {
     if (maskInverted() == value) return;
     extras().maskInverted = value;
-    invalidateAbove();
+    invalidate();
 }
 
 // --- tree
@@ -206,7 +214,10 @@ void DisplayObject::spreadUp() {
     DisplayObject* object = this;
     while (true) {
         if (object->_state & MASKING) {
-            for (DisplayObject* masked : object->_extras->masked) masked->invalidate();
+            for (DisplayObject* masked : object->_extras->masked) {
+                // two objects may mask each other
+                if ((masked->_state & both) != both) masked->invalidate();
+            }
         }
         object = object->_parent;
         if (!object || (object->_state & both) == both) return;
@@ -237,13 +248,16 @@ Point DisplayObject::globalToLocal(Point global) const {
     return Sprite3D::anyTurned() ? Sprite3D::found(*this, global) : matrixTo(nullptr).inverse().apply(global);
 }
 
+bool DisplayObject::shownBy(const DisplayObject* mask, bool inverted, Point local) const {
+    if (!mask) return true;
+    Matrix place = mask->_parent ? mask->matrixTo(this) : mask->matrix();
+    return (!place.flat() && mask->covers(place.inverse().apply(local))) != inverted;
+}
+
 bool DisplayObject::reachable(Point local) const {
     if (!_visible || !_touchable || _disposed) return false;
-    DisplayObject* mask = this->mask();
-    if (!mask) return true;
-    Point within =
-        mask->_parent ? mask->globalToLocal(localToGlobal(local)) : mask->matrix().inverse().apply(local);
-    return mask->covers(within) != maskInverted();
+    return !_extras || (shownBy(_extras->mask.get(), _extras->maskInverted, local) &&
+                        shownBy(_extras->pixelMask.get(), _extras->pixelMaskInverted, local));
 }
 
 DisplayObject* DisplayObject::hitTest(Point local) {

@@ -11,6 +11,7 @@ namespace dunmire {
 
 class Filter;
 class Painter;
+class PixelMaskSprite;
 class Sprite;
 class Sprite3D;
 class Stage;
@@ -137,14 +138,12 @@ protected:
         _state |= PICTURE_OLD | BOUNDS_OLD;
         invalidateAbove();
     }
-    /// Puts an object into a place for masks, so that it is not painted in its own place any more and its
-    /// changes count as changes of this object.
-    void exchangeMask(Ref<DisplayObject>& place, Ref<DisplayObject> mask);
     /// False when it is hidden, not touchable, or masked away at this point.
     bool reachable(Point local) const;
 
 private:
     friend class Painter;
+    friend class PixelMaskSprite;
     friend class Sprite;
     friend class Sprite3D;
     friend class Stage;
@@ -175,6 +174,11 @@ private:
     void spreadUp();
     void updateMatrix() const;
     Extras& extras();
+    /// Puts an object into a place for masks: it is not painted in its own place any more, and its changes
+    /// count as changes of this object.
+    void exchangeMask(Ref<DisplayObject>& place, Ref<DisplayObject> mask);
+    void dropMasks();
+    bool shownBy(const DisplayObject* mask, bool inverted, Point local) const;
     void updateSpecial();
 
     // what painting and moving need lies together, so that ten thousand of them go quickly through the cache

@@ -393,56 +393,77 @@ void Painter::special(DisplayObject& object, const State& state) {
 void Painter::masked(DisplayObject& object, const State& state) {
     DisplayObject* mask = object.mask();
     if (!mask) return filtered(object, state);
-    const State* above = std::exchange(_state, &state);
-    Rect bounds = object.ownBounds();
-    if (Filter* filter = object.filter()) bounds = filter->padded(bounds);
-    through(object, *mask, object.maskInverted(), bounds, [&] { filtered(object, *_state); });
-    _state = above;
+    Rect area = reach(object, state);
+    if (Filter* filter = object.filter()) area = paddedOnPlane(*filter, area, state);
+    through(object, *mask, object.maskInverted(), area, state, object._extras->maskedPicture,
+            [&](const State& inner) { filtered(object, inner); });
 }
 
-void Painter::through(const DisplayObject& object, DisplayObject& mask, bool inverted, const Rect& bounds,
-                      const std::function<void()>& paint) {
-    const State& state = *_state;
+void Painter::pixelMasked(DisplayObject& object, const State& state) {
+    DisplayObject* mask = object._extras ? object._extras->pixelMask.get() : nullptr;
+    if (!mask) return show(object, state);
+    through(object, *mask, object._extras->pixelMaskInverted, reach(object, state), state,
+            object._extras->pixelMaskedPicture, [&](const State& inner) { show(object, inner); });
+}
+
+/// Where an object lies on the plane.
+Rect Painter::reach(const DisplayObject& object, const State& state) const {
+    // where turned sprites are seen, their flat bounds do not tell
+    if ((object._state & DisplayObject::CONTAINER) && !state.around->inSpace && Sprite3D::anyTurned())
+        return {0, 0, float(_recording->width), float(_recording->height)};
+    return state.matrix.apply(object.ownBounds());
+}
+
+/// Shows of what `paint` draws only what lies under the pixels of the mask.
+void Painter::through(DisplayObject& object, DisplayObject& mask, bool inverted, Rect area, const State& state,
+                      std::unique_ptr<KeptPicture>& keeper, const std::function<void(const State&)>& paint) {
     const bool inSpace = state.around->inSpace;
     Matrix place = mask._parent ? mask.matrixTo(&object) : mask.matrix();
     Matrix shown = state.matrix * place;
 
     // an upright rectangle costs nothing: it narrows the part of the target that is drawn on
+    // only a pixel mask can be half there
+    float opacity = object._extras->pixelMask == &mask ? mask._alpha : 1;
     bool upright =
         std::fabs(shown.b) + std::fabs(shown.c) < 1e-4f || std::fabs(shown.a) + std::fabs(shown.d) < 1e-4f;
-    if (upright && !inverted && !inSpace && mask.fillsBounds()) {
+    if (upright && !inverted && !inSpace && opacity >= 1 && mask.fillsBounds()) {
+        keeper = nullptr;
         mask._state &= uint8_t(~DisplayObject::PICTURE_OLD);
-        Rect area = shown.apply(mask.ownBounds());
+        Rect window = shown.apply(mask.ownBounds());
         auto pixel = [](float edge) { return int(std::lround(std::clamp(edge, -1e6f, 1e6f))); };
         PixelRect whole = _recording->clip;
-        _recording->clip =
-            whole.intersected({pixel(area.x), pixel(area.y), pixel(area.right()), pixel(area.bottom())});
+        _recording->clip = whole.intersected(
+            {pixel(window.x), pixel(window.y), pixel(window.right()), pixel(window.bottom())});
         _recording->serial = 0;
-        if (!_recording->clip.empty()) paint();
+        if (!_recording->clip.empty()) paint(state);
         _recording->clip = whole;
         _recording->serial = 0;
         return;
     }
 
-    Rect area = state.matrix.apply(bounds);
-    if (!inverted) area = area.intersected(shown.apply(mask.ownBounds()));
-    if (!inSpace) area = area.intersected(_recording->clip.rect());
-    if (area.empty()) return;
-    Layer shape = layer(area, state.around->density, [&] {
-        State own = *_state;
-        own.matrix = own.matrix * shown;
-        show(mask, own);
-    });
-    Layer content = layer(area, state.around->density, [&] {
-        const State* canvas = _state;
-        State own = *canvas;
-        own.matrix = own.matrix * state.matrix;
-        _state = &own;
-        paint();
-        _state = canvas;
-        stamp(shape, canvas->matrix, *canvas, inverted ? BlendMode::erase : CUT);
-    });
-    stamp(content, {}, state, state.blend);
+    if (!keeper) keeper = std::make_unique<KeptPicture>();
+    KeptPicture& kept = *keeper;
+    Point moved;
+    if (!stillGood(kept, object, state, moved) || kept.place != place) {
+        if (!inverted) area = area.intersected(shown.apply(mask.ownBounds()));
+        renew(kept, state, area, [&] {
+            kept.place = place;
+            Layer shape = layer(area, state.around->density, [&] {
+                State own = *_state;
+                own.matrix = own.matrix * shown;
+                own.alpha = opacity;
+                show(mask, own);
+            });
+            return layer(area, state.around->density, [&] {
+                State own = *_state;
+                own.matrix = own.matrix * state.matrix;
+                paint(own);
+                stamp(shape, _state->matrix, *_state, inverted ? BlendMode::erase : CUT);
+            });
+        });
+        moved = {};
+    }
+    stamp(kept, moved, state);
 }
 
 Rect Painter::paddedOnPlane(const Filter& filter, const Rect& area, const State& state) const {
@@ -454,61 +475,78 @@ Rect Painter::paddedOnPlane(const Filter& filter, const Rect& area, const State&
 
 void Painter::filtered(DisplayObject& object, const State& state) {
     Filter* filter = object.filter();
-    if (!filter) return show(object, state);
+    if (!filter) return pixelMasked(object, state);
 
     ++_filtered;
-    KeptPicture& kept = object._extras->filtered;
-    const Matrix& now = state.matrix;
-    auto sameShape = [&](const Matrix& m) {
-        return m.a == now.a && m.b == now.b && m.c == now.c && m.d == now.d;
-    };
-    Point moved{now.tx - kept.matrix.tx, now.ty - kept.matrix.ty};
-    // while it moves, the kept picture may lie between two pixels; at rest it is drawn sharp
-    bool between = std::fabs(moved.x - std::round(moved.x)) + std::fabs(moved.y - std::round(moved.y)) > 0.02f;
-    bool blurred = between && !state.around->inSpace && kept.last == now;
-    bool usable = kept.texture && !lost(*kept.texture) && !(object._state & DisplayObject::PICTURE_OLD) &&
-                  kept.filter == filter && kept.version == filter->version() && sameShape(kept.matrix) &&
-                  (!kept.holdsOthers || kept.changes == Filter::_changes) && !blurred &&
-                  (!kept.cut || (moved.x == 0 && moved.y == 0));
-    kept.last = now;
-    if (!usable) {
-        Rect area = paddedOnPlane(*filter, now.apply(object.ownBounds()), state);
-        kept.cut = false;
-        if (!state.around->inSpace) {
-            // a picture much larger than the target is drawn only where it can be seen
-            Rect target{0, 0, float(_recording->width), float(_recording->height)};
-            if (area.width > target.width * 1.5f || area.height > target.height * 1.5f) {
-                area = area.intersected(paddedOnPlane(*filter, target, state));
-                kept.cut = true;
-            }
-        }
-        kept.texture = nullptr;
+    if (!object._extras->filteredPicture) object._extras->filteredPicture = std::make_unique<KeptPicture>();
+    KeptPicture& kept = *object._extras->filteredPicture;
+    Point moved;
+    if (!stillGood(kept, object, state, moved) || kept.filter != filter || kept.version != filter->version()) {
         kept.filter = filter;
         kept.version = filter->version();
-        kept.matrix = now;
-        kept.changes = Filter::_changes;
-        unsigned filtered = _filtered;
-        if (!area.empty()) {
+        Rect area = paddedOnPlane(*filter, reach(object, state), state);
+        renew(kept, state, area, [&] {
             float density = state.around->density * std::clamp(filter->resolution(), 0.05f, 2.f);
-            const State* above = std::exchange(_state, &state);
             Layer drawn = layer(area, density, [&] {
                 State own = *_state;
-                own.matrix = own.matrix * now;
-                show(object, own);
+                own.matrix = own.matrix * state.matrix;
+                pixelMasked(object, own);
             });
             ++_statistics.filters;
-            kept.holdsOthers = _filtered != filtered;
-            kept.area = drawn.area;
             float unit = state.around->inSpace ? 1 : state.around->unit;
-            kept.texture = filter->apply(*this, drawn.canvas, density * unit);
-            _state = above;
-        }
+            drawn.canvas = filter->apply(*this, drawn.canvas, drawn.canvas->width() / drawn.area.width * unit);
+            return drawn;
+        });
         moved = {};
     }
-    if (kept.texture)
-        stamp({kept.texture, {kept.area.x + moved.x, kept.area.y + moved.y, kept.area.width, kept.area.height}},
-              {}, state, state.blend);
-    if (filter->under()) show(object, state);
+    stamp(kept, moved, state);
+    if (filter->under()) pixelMasked(object, state);
+}
+
+/// Whether a kept picture of an object can be shown again, and how far the object has moved since it was drawn.
+bool Painter::stillGood(KeptPicture& kept, const DisplayObject& object, const State& state,
+                        Point& moved) const {
+    const Matrix &now = state.matrix, &then = kept.matrix;
+    moved = {now.tx - then.tx, now.ty - then.ty};
+    bool same = now.a == then.a && now.b == then.b && now.c == then.c && now.d == then.d;
+    // while it moves, the picture may lie between two pixels; at rest it is drawn sharp
+    bool between = std::fabs(moved.x - std::round(moved.x)) + std::fabs(moved.y - std::round(moved.y)) > 0.02f;
+    bool blurred = between && !state.around->inSpace && kept.last == now;
+    kept.last = now;
+    return kept.texture && !lost(*kept.texture) && same && !blurred &&
+           !(object._state & DisplayObject::PICTURE_OLD) &&
+           (!kept.holdsFilters || kept.changes == Filter::_changes) &&
+           (!kept.cut || (moved.x == 0 && moved.y == 0));
+}
+
+void Painter::renew(KeptPicture& kept, const State& state, Rect& area, const std::function<Layer()>& draw) {
+    kept.texture = nullptr;
+    kept.matrix = state.matrix;
+    kept.changes = Filter::_changes;
+    kept.cut = false;
+    if (!state.around->inSpace) {
+        // of a picture much larger than the target only what can be seen, and a bit around it for soft edges
+        const float margin = 64 * state.around->unit;
+        Rect seen{-margin, -margin, float(_recording->width) + 2 * margin,
+                  float(_recording->height) + 2 * margin};
+        kept.cut = area.width > seen.width || area.height > seen.height;
+        if (kept.cut) area = area.intersected(seen);
+    }
+    if (area.empty()) return;
+    unsigned filtered = _filtered;
+    const State* above = std::exchange(_state, &state);
+    Layer drawn = draw();
+    _state = above;
+    kept.texture = drawn.canvas;
+    kept.area = drawn.area;
+    kept.holdsFilters = _filtered != filtered;
+}
+
+void Painter::stamp(const KeptPicture& kept, Point moved, const State& state) {
+    if (!kept.texture) return;
+    const Rect& area = kept.area;
+    stamp({kept.texture, {area.x + moved.x, area.y + moved.y, area.width, area.height}}, {}, state,
+          state.blend);
 }
 
 /// A part of the plane as a picture: at least the area asked for, in whole pixels. Painted from the plane's

@@ -10,6 +10,7 @@
 namespace dunmire {
 
 struct Corner;
+struct KeptPicture;
 
 /// Draws one pass over the tree in few large batches: objects of one blend mode share a draw call, whatever
 /// textures they use. Display objects hand it quads in their own space; it knows where they lie.
@@ -50,10 +51,6 @@ public:
 
     /// A child with its transformation, opacity, blend mode, mask and filter.
     void child(DisplayObject& object);
-    /// Shows of what `paint` draws only what lies under the pixels of a mask. The object is the one that is
-    /// painting, `bounds` is where the painting lies in its space.
-    void through(const DisplayObject& object, DisplayObject& mask, bool inverted, const Rect& bounds,
-                 const std::function<void()>& paint);
 
     Matrix matrix() const; ///< from the painting object's space to the target's pixels
     float alpha() const;   ///< of the painting object with all above it
@@ -117,10 +114,19 @@ private:
 
     void show(DisplayObject& object, const State& state);
     bool inSight(const DisplayObject& object, const State& state) const;
+    Rect reach(const DisplayObject& object, const State& state) const;
     Rect paddedOnPlane(const Filter& filter, const Rect& area, const State& state) const;
+    // each draws what the next one does, changed in its way
     void special(DisplayObject& object, const State& state);
     void masked(DisplayObject& object, const State& state);
     void filtered(DisplayObject& object, const State& state);
+    void pixelMasked(DisplayObject& object, const State& state);
+
+    void through(DisplayObject& object, DisplayObject& mask, bool inverted, Rect area, const State& state,
+                 std::unique_ptr<KeptPicture>& keeper, const std::function<void(const State&)>& paint);
+    bool stillGood(KeptPicture& kept, const DisplayObject& object, const State& state, Point& moved) const;
+    void renew(KeptPicture& kept, const State& state, Rect& area, const std::function<Layer()>& draw);
+    void stamp(const KeptPicture& kept, Point moved, const State& state);
     Layer layer(const Rect& area, float density, const std::function<void()>& paint);
     void stamp(const Layer& layer, const Matrix& plane, const State& state, BlendMode blend);
     void record(Texture::Storage* target, int width, int height, const std::function<void()>& paint);

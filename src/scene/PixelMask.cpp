@@ -1,36 +1,20 @@
 #include "scene/PixelMask.h"
 
-#include "scene/Painter.h"
+#include "scene/Extras.h"
 
 namespace dunmire {
 
-PixelMaskSprite::~PixelMaskSprite() { exchangeMask(_pixelMask, {}); }
-
-void PixelMaskSprite::dispose() {
-    exchangeMask(_pixelMask, {});
-    Sprite::dispose();
-}
+DisplayObject* PixelMaskSprite::pixelMask() const { return _extras ? _extras->pixelMask.get() : nullptr; }
+bool PixelMaskSprite::pixelMaskInverted() const { return _extras && _extras->pixelMaskInverted; }
 
 void PixelMaskSprite::setPixelMask(Ref<DisplayObject> mask) {
-    if (_pixelMask != mask) exchangeMask(_pixelMask, std::move(mask));
+    if (pixelMask() != mask.get()) exchangeMask(extras().pixelMask, std::move(mask));
 }
 
 void PixelMaskSprite::setPixelMaskInverted(bool inverted) {
-    _inverted = inverted;
+    if (pixelMaskInverted() == inverted) return;
+    extras().pixelMaskInverted = inverted;
     invalidate();
-}
-
-DisplayObject* PixelMaskSprite::hitTest(Point local) {
-    if (_pixelMask) {
-        Matrix place = _pixelMask->parent() ? _pixelMask->matrixTo(this) : _pixelMask->matrix();
-        if (place.flat() || _pixelMask->covers(place.inverse().apply(local)) == _inverted) return nullptr;
-    }
-    return Sprite::hitTest(local);
-}
-
-void PixelMaskSprite::paint(Painter& painter) {
-    if (!_pixelMask) return Sprite::paint(painter);
-    painter.through(*this, *_pixelMask, _inverted, ownBounds(), [&] { Sprite::paint(painter); });
 }
 
 const Class& PixelMaskSprite::staticType() {

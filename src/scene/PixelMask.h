@@ -3,25 +3,18 @@
 
 namespace dunmire {
 
-/// A container that shows only what lies under the opaque pixels of its mask, soft edges included.
+/// A container that shows only what lies under the opaque pixels of its mask, soft edges included. It can have
+/// an ordinary mask besides, and its filter sees only what the pixel mask leaves.
 class PixelMaskSprite : public Sprite {
 public:
-    ~PixelMaskSprite() override;
-    void dispose() override;
-    DisplayObject* pixelMask() const { return _pixelMask.get(); }
+    DisplayObject* pixelMask() const;
     /// Moves with this container; several shapes in a Sprite count together. Empty: everything shows.
     void setPixelMask(Ref<DisplayObject> mask);
-    bool pixelMaskInverted() const { return _inverted; }
+    bool pixelMaskInverted() const;
     void setPixelMaskInverted(bool inverted);
 
-    DisplayObject* hitTest(Point local) override;
-    void paint(Painter& painter) override;
     const Class& type() const override { return staticType(); }
     static const Class& staticType();
-
-private:
-    Ref<DisplayObject> _pixelMask;
-    bool _inverted = false;
 };
 
 }

@@ -71,7 +71,8 @@ std::vector<Ref<DisplayObject>> Sprite::takeAll(size_t from) {
     if (from >= _children.size()) return {};
     bool shown = stage() != nullptr;
     auto first = _children.begin() + ptrdiff_t(from);
-    std::vector<Ref<DisplayObject>> taken(std::make_move_iterator(first), std::make_move_iterator(_children.end()));
+    std::vector<Ref<DisplayObject>> taken(std::make_move_iterator(first),
+                                          std::make_move_iterator(_children.end()));
     _children.erase(first, _children.end());
     for (const auto& child : taken) child->_parent = nullptr;
     invalidate();

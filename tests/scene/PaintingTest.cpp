@@ -177,7 +177,13 @@ TEST_F(Painting, MasksShowWhatLiesUnderThem) {
                                Case{52, 2, 0}, Case{70, 20, RED}, Case{102, 2, RED}, Case{120, 20, 0},
                                Case{155, 5, RED}, Case{170, 20, RED}, Case{162, 5, 0}, Case{220, 20, 0x7C0000}})
         expectNear(x, y, color);
-    EXPECT_LE(engine->painter()->statistics().drawCalls, 20);
+    int first = engine->painter()->statistics().drawCalls;
+    draw();
+    EXPECT_LT(engine->painter()->statistics().drawCalls, first / 2) << "what rests is kept";
+    squares.setX(155);
+    draw();
+    expectNear(152, 5, 0);
+    expectNear(162, 5, RED);
 }
 
 TEST_F(Painting, GridStretchesOnlyTheMiddle) {
