@@ -209,6 +209,45 @@ TEST_F(Lists, FollowTheirItems) {
     EXPECT_EQ(position(), 100);
 }
 
+TEST_F(Lists, MayEndInTheMiddle) {
+    for (const char* event : {ControlEvent::RENDERER_ADD, ControlEvent::RENDERER_REMOVE, SceneEvent::SCROLL,
+                              SceneEvent::SCROLL_COMPLETE, SceneEvent::CHANGE}) {
+        for (bool disposed : {true, false}) {
+            auto held = make<List>();
+            List& doomed = *held;
+            stage.add(held);
+            doomed.setRendererType<Row>();
+            doomed.setDataProvider(items);
+            doomed.setSize(100, 200);
+            doomed.setX(200);
+            int heard = 0;
+            doomed.listen(event, [&](Event& event) {
+                if (heard++) return;
+                auto* list = dynamic_cast<List*>(event.target());
+                if (disposed)
+                    list->dispose();
+                else
+                    items->insert(0, "another"); // and the list is as it was told to be
+            });
+            frames();
+            if (!doomed.disposed()) tap({250, 20});
+            if (heard == 0 || !disposed) {
+                swipe({250, 180}, {250, 20}, 3);
+                frames(60);
+            }
+            EXPECT_GT(heard, 0) << event;
+            if (!disposed) {
+                EXPECT_EQ(items->at(doomed.selectedIndex()), doomed.selectedItem()) << event;
+                int last = int((doomed.verticalScrollPosition() + 190) / 50);
+                ASSERT_TRUE(doomed.renderer(last)) << event;
+                EXPECT_EQ(doomed.renderer(last)->data(), items->at(last)) << event;
+                doomed.dispose();
+            }
+            EXPECT_EQ(stage.childCount(), 1u);
+        }
+    }
+}
+
 TEST_F(Lists, TurnPages) {
     auto layout = make<TiledRowsLayout>();
     layout->setPaging("horizontal");

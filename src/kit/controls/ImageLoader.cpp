@@ -23,7 +23,7 @@ void ImageLoader::dispose() {
 }
 
 void ImageLoader::setSource(Value source) {
-    if (_source == source) return;
+    if (_source == source && (_loading || texture())) return; // what has failed is tried again
     _source = std::move(source);
     unsigned request = ++_request;
     _job = nullptr;

@@ -6,6 +6,12 @@ namespace dunmire::kit {
 
 List::List() = default;
 
+List::~List() {
+    for (const auto& row : _rows) {
+        if (row) row->setOwner(nullptr);
+    }
+}
+
 void List::dispose() {
     if (disposed()) return;
     Ref<List> kept(this);
@@ -169,6 +175,7 @@ void List::matchRows() {
 
 Point List::drawContent(float width, float height) {
     matchRows();
+    Ref<Layout> kept = _layout;
     const Layout& layout = arranging();
     bool all = !layout.useVirtualLayout();
     Rect visible = visiblePart(width, height);
@@ -183,12 +190,14 @@ Point List::drawContent(float width, float height) {
 
     std::vector<Rect> places;
     Room taken;
-    // rows that are made may be larger than was thought, and others then come into view or not
-    for (bool more = true; more;) {
+    // rows that are made may be larger than was thought, so that others come into view or not; and whoever
+    // hears of them may change the list
+    bool more = true;
+    for (int round = 0; more && round < 100; ++round) {
+        matchRows();
         places.assign(_rows.size(), {0, 0, _typical.x, _typical.y});
         for (size_t i = 0; i < _rows.size(); ++i) {
-            if (!_rows[i]) continue;
-            places[i] = {0, 0, _rows[i]->width(), _rows[i]->height()};
+            if (_rows[i]) places[i] = {0, 0, _rows[i]->width(), _rows[i]->height()};
         }
         std::vector<Rect> sizes = places;
         taken = layout.arrange(places, {width, height});
@@ -196,21 +205,21 @@ Point List::drawContent(float width, float height) {
         for (size_t i = 0; i < _rows.size(); ++i) {
             if (!_rows[i] && (all || places[i].intersects(visible))) {
                 showRow(int(i));
-                more |= bool(_rows[i]);
+                if (disposed()) return {};
+                more |= _dataChanged || _rows[i];
             }
-            if (i >= _rows.size()) break;
+            if (_dataChanged) break;
             if (!_rows[i]) continue;
             if (places[i].width != sizes[i].width) _rows[i]->setWidth(places[i].width);
             if (places[i].height != sizes[i].height) _rows[i]->setHeight(places[i].height);
         }
-        if (_dataChanged) matchRows();
     }
-    for (size_t i = 0; i < _rows.size(); ++i) {
-        auto& row = _rows[i];
+    for (size_t i = 0; i < _rows.size() && i < places.size(); ++i) {
+        Ref<DefaultListItemRenderer> row = _rows[i];
         if (!row) continue;
         if (!all && !places[i].intersects(visible) && places[i].width > 0) {
+            _rows[i] = nullptr;
             hideRow(std::move(row));
-            row = nullptr;
             continue;
         }
         // a row that somebody has moved away from its place stays there until it gets another one

@@ -24,6 +24,7 @@ public:
     using RendererFactory = std::function<Ref<DefaultListItemRenderer>()>;
 
     List();
+    ~List() override;
     void dispose() override;
 
     ListCollection* dataProvider() const { return _data.get(); }
