@@ -214,7 +214,7 @@ const Fonts::System::Picture& Fonts::System::draw(Strike& strike, const Letter& 
 
     if (letter.colored) {
         // one large picture, made smaller by averaging
-        float size = face->available_sizes[0].y_ppem;
+        float size = float(face->available_sizes[0].y_ppem) / 64;
         if (FT_Select_Size(face, 0) == 0 &&
             FT_Load_Glyph(face, letter.glyph, FT_LOAD_COLOR | FT_LOAD_RENDER) == 0 &&
             face->glyph->bitmap.pixel_mode == FT_PIXEL_MODE_BGRA) {

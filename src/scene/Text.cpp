@@ -143,6 +143,9 @@ bool opening(char32_t code) {
     return std::u32string_view(U"（「『【《〈").find(code) != std::u32string_view::npos;
 }
 
+/// The nearest whole number, much quicker than the library's.
+int nearest(float value) { return int(value + (value < 0 ? -0.5f : 0.5f)); }
+
 bool alphabetic(char32_t code) { return (code | 32) >= 'a' && (code | 32) <= 'z'; }
 
 }
@@ -166,7 +169,8 @@ struct TextField::Layout {
     struct Line {
         size_t first, end;
         float width;
-        float ascent = 0, descent = 0, x = 0, baseline = 0;
+        float ascent, descent;
+        float x = 0, baseline = 0;
     };
     std::vector<Style> styles;
     std::vector<Letter> letters;
@@ -280,18 +284,13 @@ void TextField::Layout::shape(std::string_view text, uint16_t which, Fonts&) {
 }
 
 void TextField::Layout::addLine(size_t first, size_t end, float width) {
-    Line line{first, end, width};
-    uint16_t last = uint16_t(styles.size());
+    // an empty line is as high as the text around it
+    uint16_t last = letters.empty() ? 0 : letters[std::min(first, letters.size() - 1)].style;
+    Line line{first, end, width, styles[last].ascent, styles[last].descent};
     for (size_t i = first; i < end; ++i) {
         if (std::exchange(last, letters[i].style) == letters[i].style) continue;
         line.ascent = std::max(line.ascent, styles[last].ascent);
         line.descent = std::max(line.descent, styles[last].descent);
-    }
-    if (first == end) {
-        // an empty line is as high as the text around it
-        const Style& style = styles[letters.empty() ? 0 : letters[std::min(first, letters.size() - 1)].style];
-        line.ascent = style.ascent;
-        line.descent = style.descent;
     }
     lines.push_back(line);
 }
@@ -429,7 +428,7 @@ void TextField::Layout::draw(Fonts::System& system, float density, Point offset)
     batches.clear();
     singles.clear();
     const float pixels = density * shrink; // for a unit of the lines' places
-    auto whole = [](float value) { return std::floor(value + 0.5f); };
+    auto whole = [](float value) { return float(nearest(value)); };
     for (const Line& line : lines) {
         Point start{line.x * pixels, whole(line.baseline * pixels)};
         Fonts::System::Strike* strike = nullptr;
@@ -482,17 +481,17 @@ void TextField::Layout::drawSystem(Fonts::System& system, const Letter& letter, 
 
     // larger than letters are drawn: these are stretched
     float stretch = size > Fonts::System::LARGEST ? size / Fonts::System::LARGEST : 1;
-    int phases = strike->phases, place = int(std::floor(pen.x * float(phases) + 0.5f));
-    int phase = phases == 1 ? 0 : place & (phases - 1), column = phases == 1 ? place : (place - phase) / phases;
+    int phases = strike->phases, place = nearest(pen.x * float(phases));
+    int phase = place & (phases - 1);
     const Fonts::System::Picture& picture = system.picture(*strike, *letter.system, phase);
     if (!picture.page) return;
     Color color = letter.system->colored ? 0xFFFFFF : style.format.color;
     if (batches.empty() || batches.back().texture != picture.page || batches.back().color != color)
         batches.push_back({picture.page, color, pieces.size(), 0});
     ++batches.back().count;
-    float unit = stretch / density;
-    float x = float(column) / density + float(picture.left) * unit,
-          y = pen.y / density + float(picture.top) * unit;
+    float pixel = 1 / density, unit = stretch * pixel;
+    float x = float((place - phase) / phases) * pixel + float(picture.left) * unit,
+          y = pen.y * pixel + float(picture.top) * unit;
     pieces.push_back({{x, y, float(picture.width) * unit, float(picture.height) * unit},
                       {float(picture.x), float(picture.y), float(picture.width), float(picture.height)}});
 }

@@ -16,11 +16,6 @@ Texture::Texture(Ref<Storage> storage) : _storage(std::move(storage)) {
 
 Texture::~Texture() = default;
 
-std::array<uint16_t, 4> Texture::packed(const Rect& source) {
-    auto quarters = [](float pixels) { return uint16_t(std::clamp(pixels * 4 + 0.5f, 0.f, 65535.f)); };
-    return {quarters(source.x), quarters(source.y), quarters(source.right()), quarters(source.bottom())};
-}
-
 void Texture::pack() {
     _packed = packed(_source);
     if (_width > 0 && _height > 0)

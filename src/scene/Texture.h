@@ -72,7 +72,10 @@ private:
     friend class Painter;
     void pack();
     /// Left, top, right and bottom in quarters of a pixel, as the renderer writes them into every corner.
-    static std::array<uint16_t, 4> packed(const Rect& source);
+    static std::array<uint16_t, 4> packed(const Rect& source) {
+        auto quarters = [](float pixels) { return uint16_t(std::clamp(pixels * 4 + 0.5f, 0.f, 65535.f)); };
+        return {quarters(source.x), quarters(source.y), quarters(source.right()), quarters(source.bottom())};
+    }
     std::array<uint16_t, 4> _packed{};
     Rect _share{0, 0, 1, 1}; ///< of the untrimmed picture that the visible part takes
 };
