@@ -105,6 +105,9 @@ public:
 
     // --- spaces; null is the space of the topmost ancestor
     virtual Rect ownBounds() const = 0;
+    /// Where the picture reaches: letters hang over the edges of their box, and glows over those of their
+    /// object.
+    virtual Rect paintedBounds() const { return ownBounds(); }
     /// The own bounds as they are in a space to which the matrix leads.
     virtual Rect boundsThrough(const Matrix& matrix) const { return matrix.apply(ownBounds()); }
     Rect bounds(const DisplayObject* space) const;

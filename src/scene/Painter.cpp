@@ -411,7 +411,7 @@ Rect Painter::reach(const DisplayObject& object, const State& state) const {
     // where turned sprites are seen, their flat bounds do not tell
     if ((object._state & DisplayObject::CONTAINER) && !state.around->inSpace && Sprite3D::anyTurned())
         return {0, 0, float(_recording->width), float(_recording->height)};
-    return state.matrix.apply(object.ownBounds());
+    return state.matrix.apply(object.paintedBounds());
 }
 
 /// Shows of what `paint` draws only what lies under the pixels of the mask.

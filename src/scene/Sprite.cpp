@@ -1,5 +1,6 @@
 #include "scene/Sprite.h"
 
+#include "scene/Filter.h"
 #include "scene/Painter.h"
 
 namespace dunmire {
@@ -129,6 +130,16 @@ Rect Sprite::ownBounds() const {
         for (const auto& child : _children) _bounds = _bounds.united(child->boundsThrough(child->matrix()));
     }
     return _bounds;
+}
+
+Rect Sprite::paintedBounds() const {
+    Rect all = ownBounds();
+    for (const auto& child : _children) {
+        if (!child->_visible || child->mask()) continue;
+        Rect painted = child->matrix().apply(child->paintedBounds());
+        all = all.united(child->filter() ? child->filter()->padded(painted) : painted);
+    }
+    return all;
 }
 
 Rect Sprite::boundsThrough(const Matrix& matrix) const {

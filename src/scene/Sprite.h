@@ -47,6 +47,7 @@ public:
     std::span<const Ref<DisplayObject>> children() const { return _children; }
 
     Rect ownBounds() const override;
+    Rect paintedBounds() const override;
     Rect boundsThrough(const Matrix& matrix) const override;
     DisplayObject* hitTest(Point local) override;
     bool covers(Point local) const override;

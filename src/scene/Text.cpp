@@ -597,6 +597,15 @@ Rect TextField::ownBounds() const {
     return _autoSize == AutoSize::none ? Rect{0, 0, _boxWidth, _boxHeight} : layout().box;
 }
 
+Rect TextField::paintedBounds() const {
+    Rect letters = textBounds();
+    if (letters.empty()) return ownBounds();
+    // slanted and outlined letters reach over their own places
+    float more = layout().lines[0].ascent * layout().shrink * 0.4f;
+    return ownBounds().united(
+        {letters.x - more, letters.y - more, letters.width + 2 * more, letters.height + 2 * more});
+}
+
 Value TextField::formatValue() const { return make<TextFormatObject>(_format); }
 
 void TextField::setFormatValue(Value value) {

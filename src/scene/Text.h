@@ -116,6 +116,7 @@ public:
     Rect textBounds() const; ///< of the letters, in the own space
 
     Rect ownBounds() const override;
+    Rect paintedBounds() const override;
     void paint(Painter& painter) override;
     const Class& type() const override { return staticType(); }
     static const Class& staticType();

@@ -1,4 +1,5 @@
 #include "scene/Filter.h"
+#include "scene/Text.h"
 #include "tests/scene/Drawn.h"
 
 namespace dunmire {
@@ -115,6 +116,22 @@ TEST_F(Filters, ResultsAreKept) {
     EXPECT_EQ(filtered(), 5);
     setProperty(*shared, "blur", 3);
     EXPECT_EQ(filtered(), 0);
+}
+
+TEST_F(Filters, WhatHangsOverIsNotCutOff) {
+    // a number that is too long for its box, in a container with a filter
+    auto plain = [&](bool filtered) {
+        stage().disposeAll();
+        auto& sprite = stage().add<Sprite>();
+        sprite.setPosition(200, 100);
+        auto grey = make<ColorMatrixFilter>();
+        grey->adjustSaturation(-1);
+        if (filtered) sprite.setFilter(grey);
+        sprite.add<TextField>(20.f, 20.f, "888888888", TextFormat{.size = 30, .color = 0xFFFFFF});
+        draw();
+        return picture.pixels;
+    };
+    EXPECT_EQ(plain(true), plain(false));
 }
 
 }
