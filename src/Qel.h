@@ -19,6 +19,7 @@ class PopUpManager;
 class PreferencesSetting;
 class QuestManager;
 class QuestionMessagePopUp;
+class Random;
 class SceneRoot;
 class Scheduler;
 class SlotConnection;
@@ -64,6 +65,7 @@ public:
     // --- the game's parts
     static GameServices& services(); ///< for records and rules, which know no facade
     static EventDispatcher& eventBus();
+    static Random& random();
     static Scheduler& scheduler();
     static ContextManager& contextManager();
     static bool hasContextManager();

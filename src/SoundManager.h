@@ -1,5 +1,6 @@
 #pragma once
 #include "base/Value.h"
+#include "orvo/engine/sound/BaseSound.h"
 
 #include <map>
 #include <memory>
@@ -7,7 +8,6 @@
 
 namespace dunmire {
 
-class BaseSound;
 class BaseSoundManager;
 
 /// Sounds by name. The data table "sound" says on which track each plays: "bg" is the music, every other
