@@ -57,15 +57,22 @@ public:
     /// 0 when the library has no memory for it.
     ALuint buffer() {
         if (_buffer || _samples.values.empty()) return _buffer;
+        std::vector<int16_t> values = std::move(_samples.values);
+        if (_samples.channels == 1) {
+            // a single channel would be a point in the room, and quieter than the same sound in stereo
+            std::vector<int16_t> both;
+            both.reserve(2 * values.size());
+            for (int16_t value : values) both.insert(both.end(), 2, value);
+            values = std::move(both);
+        }
         alGetError();
         alGenBuffers(1, &_buffer);
-        alBufferData(_buffer, _samples.channels == 2 ? AL_FORMAT_STEREO16 : AL_FORMAT_MONO16,
-                     _samples.values.data(), ALsizei(_samples.values.size() * sizeof(int16_t)), _samples.rate);
+        alBufferData(_buffer, AL_FORMAT_STEREO16, values.data(), ALsizei(values.size() * sizeof(int16_t)),
+                     _samples.rate);
         if (alGetError() != AL_NO_ERROR && _buffer) {
             alDeleteBuffers(1, &_buffer);
             _buffer = 0;
         }
-        _samples.values = {}; // the library has a copy
         return _buffer;
     }
 
@@ -84,8 +91,8 @@ public:
 
     void start(const SoundStart& start) {
         setVolume(start.volume);
-        // played from its own place, it is equally loud on both sides
-        alSourcei(_source, AL_SOURCE_RELATIVE, AL_TRUE);
+        // left is left and right is right, whatever room the library would like to build around them
+        alSourcei(_source, AL_DIRECT_CHANNELS_SOFT, AL_TRUE);
         const bool forever = start.repeats == Scheduler::FOREVER;
         const double length = _sound->milliseconds();
         double position = std::max(0.0, start.position);

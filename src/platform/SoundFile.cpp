@@ -45,23 +45,22 @@ Result<Samples> decodeSound(std::span<const std::byte> file) {
     if (!sound) return Error{fmt::format("Not a sound file: {}", sf_strerror(nullptr))};
     if (info.channels < 1 || info.channels > 8 || info.samplerate < 4000 || info.samplerate > 192000)
         return Error{fmt::format("A sound with {} channels at {} Hz", info.channels, info.samplerate)};
-    // compressed sounds can swing further than 16 bits reach
-    sf_command(sound.get(), SFC_SET_CLIPPING, nullptr, SF_TRUE);
-    sf_command(sound.get(), SFC_SET_SCALE_FLOAT_INT_READ, nullptr, SF_TRUE);
 
     Samples samples{.channels = std::min(info.channels, 2), .rate = info.samplerate};
-    std::vector<int16_t> block(size_t(info.channels) * 16384);
-    while (sf_count_t frames = sf_readf_short(sound.get(), block.data(), 16384)) {
-        if (frames < 0) break;
+    constexpr sf_count_t BLOCK = 16384;
+    std::vector<float> block(size_t(info.channels * BLOCK));
+    while (true) {
+        const sf_count_t frames = sf_readf_float(sound.get(), block.data(), BLOCK);
+        if (frames <= 0) break;
         if (samples.values.size() + size_t(frames * samples.channels) > MOST_VALUES)
             return Error{"The sound is too long"};
-        if (info.channels == samples.channels) {
-            samples.values.insert(samples.values.end(), block.data(), block.data() + frames * info.channels);
-            continue;
+        for (sf_count_t frame = 0; frame < frames; ++frame) {
+            for (int channel = 0; channel < samples.channels; ++channel) {
+                // compressed sounds can swing further than 16 bits reach; a damaged one holds anything
+                const float value = block[size_t(frame * info.channels + channel)];
+                samples.values.push_back(value > -1 ? int16_t(std::min(value * 32768, 32767.0f)) : -32768);
+            }
         }
-        for (const int16_t* frame = block.data(); frame < block.data() + frames * info.channels;
-             frame += info.channels)
-            samples.values.insert(samples.values.end(), frame, frame + 2);
     }
     if (samples.values.empty()) return Error{"The sound file holds no sound"};
     samples.values.shrink_to_fit();
