@@ -62,16 +62,23 @@ bool below(const fs::path& real, const fs::path& folder) {
 
 class LocalFiles : public Files {
 public:
-    explicit LocalFiles(const Folders& folders) {
-        if (folders.storage.empty()) {
-            _storage = folderFromSdl(SDL_GetPrefPath("Dunmire", "Slots"));
+    LocalFiles(const Folders& folders, Storage otherwise) {
+        if (!folders.storage.empty()) {
+            _storage = withoutSlash(fs::absolute(folders.storage));
+        } else if (char* usual = otherwise == Storage::usual ? SDL_GetPrefPath("Dunmire", "Slots") : nullptr) {
+            _storage = folderFromSdl(usual);
             _cache = userCache();
         } else {
-            _storage = withoutSlash(fs::absolute(folders.storage));
+            std::string passing = fs::temp_directory_path() / "dunmire.XXXXXX";
+            if (::mkdtemp(passing.data())) _storage = _passing = passing;
         }
         if (_cache.empty()) _cache = _storage + "/cache";
         _package = folders.package.empty() ? folderFromSdl(SDL_GetBasePath())
                                            : withoutSlash(fs::absolute(folders.package));
+    }
+    ~LocalFiles() override {
+        std::error_code ignored;
+        if (!_passing.empty()) fs::remove_all(_passing, ignored);
     }
 
     const std::string& storage() const override { return _storage; }
@@ -150,7 +157,7 @@ private:
         return {};
     }
 
-    std::string _storage, _cache, _package;
+    std::string _storage, _cache, _package, _passing;
 };
 
 }
@@ -183,6 +190,8 @@ std::string Files::url(const std::string& path) {
     return url;
 }
 
-std::unique_ptr<Files> makeFiles(const Folders& folders) { return std::make_unique<LocalFiles>(folders); }
+std::unique_ptr<Files> makeFiles(const Folders& folders, Storage otherwise) {
+    return std::make_unique<LocalFiles>(folders, otherwise);
+}
 
 }

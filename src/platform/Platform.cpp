@@ -1,13 +1,30 @@
+#include "base/Log.h"
 #include "platform/Trust.h"
 #include "platform/parts.h"
 
 #include <SDL2/SDL.h>
+#include <random>
 
 namespace dunmire {
 
 namespace {
 
-void addNetwork(Platform& platform) {
+/// A random name for this device, made at the first start. It proves who a guest is, so nobody else reads it.
+std::string uniqueId(Files& files) {
+    const std::string path = files.storage() + "/device-id";
+    if (auto known = files.read(path); known && known->size() == 32) return *known;
+    std::random_device random;
+    std::string id;
+    for (int i = 0; i < 4; ++i) id += fmt::format("{:08x}", random());
+    if (Status status = files.write(path, id); !status) logWarning(status.error());
+    return id;
+}
+
+/// The parts that the real and the silent platform have in common.
+void addCommon(Platform& platform, const Folders& folders, Device::Facts facts, bool silent) {
+    platform.files = makeFiles(folders, silent ? Storage::passing : Storage::usual);
+    facts.uniqueId = uniqueId(*platform.files);
+    platform.device = makeDevice(std::move(facts), silent);
     auto trust = std::make_shared<Trust>();
     platform.http = makeHttp(*platform.files, trust);
     platform.sockets = makeWebSockets(std::move(trust));
@@ -21,25 +38,21 @@ Result<Platform> Platform::desktop(const WindowOptions& options, const Folders& 
     if (!window) return Error{window.error()};
     Platform platform;
     platform.window = *std::move(window);
-    platform.device = makeDevice(std::move(facts), false);
+    addCommon(platform, folders, std::move(facts), false);
     const bool seen = std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen";
     platform.alerts = seen ? makeSdlAlerts() : makeSilentAlerts();
-    platform.files = makeFiles(folders);
     platform.keys = makeKeyRing();
     platform.sound = makeOpenAlSound();
-    addNetwork(platform);
     return platform;
 }
 
 Platform Platform::silent(const Folders& folders) {
     Platform platform;
     platform.window = makeSilentWindow();
-    platform.device = makeDevice({}, true);
+    addCommon(platform, folders, {}, true);
     platform.alerts = makeSilentAlerts();
-    platform.files = makeFiles(folders);
     platform.keys = makeMemoryKeyStore();
     platform.sound = makeSilentSound();
-    addNetwork(platform);
     return platform;
 }
 

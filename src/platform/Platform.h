@@ -12,7 +12,8 @@
 
 namespace dunmire {
 
-/// Where the files lie; an empty one is the usual place.
+/// Where the files lie; an empty one is the usual place. The silent platform's usual storage is a fresh folder
+/// that is gone with it.
 struct Folders {
     std::string storage = {}; ///< the cache is a folder in it, unless both are in their usual places
     std::string package = {}; ///< what came with the program: the program's own folder
@@ -34,7 +35,7 @@ struct Platform {
     /// SDL_VIDEODRIVER=offscreen it draws as usual, only nobody sees it.
     static Result<Platform> desktop(const WindowOptions& window = {}, const Folders& folders = {});
     /// No window, no sound, secrets in memory, alerts that a test answers. Network and files are real.
-    static Platform silent(const Folders& folders);
+    static Platform silent(const Folders& folders = {});
 
     /// One turn of the main loop: delivers what has come in since the last.
     void poll(double milliseconds) {

@@ -12,7 +12,9 @@ std::unique_ptr<Window> makeSilentWindow();
 std::unique_ptr<Device> makeDevice(Device::Facts facts, bool silent);
 std::unique_ptr<Alerts> makeSdlAlerts();
 std::unique_ptr<Alerts> makeSilentAlerts();
-std::unique_ptr<Files> makeFiles(const Folders& folders);
+/// Without a storage folder it is the usual one, or a fresh one that goes with the object.
+enum class Storage { usual, passing };
+std::unique_ptr<Files> makeFiles(const Folders& folders, Storage otherwise);
 /// Files must live as long as requests are polled.
 std::unique_ptr<Http> makeHttp(Files& files, std::shared_ptr<Trust> trust);
 std::unique_ptr<WebSockets> makeWebSockets(std::shared_ptr<Trust> trust);

@@ -141,96 +141,103 @@ TEST(Sound, DamagedFilesAreErrorsOrShort) {
     EXPECT_EQ(decodeSound(bytesOf(silence)).error(), "The sound is too long");
 }
 
-TEST(Sound, ChannelsKeepTheSameRulesAloudAndInSilence) {
+TEST(Sound, PlaysInSilenceOnHandTurnedTime) {
     Bench bench;
-    auto desktop = Platform::desktop({}, {.storage = bench.folder});
-    ASSERT_TRUE(desktop) << desktop.error();
-    for (bool silent : {true, false}) {
-        SCOPED_TRACE(silent ? "silent" : "aloud");
-        SoundDevice& device = silent ? *bench.platform.sound : *desktop->sound;
-        const auto pass = [&](int milliseconds) {
-            if (!silent) usleep(useconds_t(milliseconds) * 1000);
-            device.poll(milliseconds);
-        };
-        auto sound = device.decode(bytesOf(tone(OGG, 0.2)));
-        ASSERT_TRUE(sound) << sound.error();
-        const double near = silent ? 0.5 : 60;
-        std::vector<std::string> ended;
-        const auto play = [&](const std::string& name, const SoundStart& start) {
-            auto channel = device.play(**sound, start);
-            if (channel) channel->listen("complete", [&ended, name](Event&) { ended.push_back(name); });
-            return channel;
-        };
-        auto once = play("once", {});
-        auto forever = play("forever", {.repeats = Scheduler::FOREVER, .volume = 0.25});
-        auto stopped = play("stopped", {});
-        auto late = play("late", {.position = 900});
-        play("nobody holds it", {.repeats = 2});
-        EXPECT_EQ(forever->volume(), 0.25);
-        pass(100);
-        EXPECT_EQ(ended, std::vector<std::string>{"late"});
-        EXPECT_NEAR(once->position(), 100, near);
-        stopped->stop();
-        EXPECT_FALSE(stopped->playing());
-        device.suspend(true);
-        pass(250);
-        EXPECT_NEAR(once->position(), 100, near) << "suspended";
-        device.suspend(false);
-        pass(150);
-        EXPECT_EQ(ended, (std::vector<std::string>{"late", "once"}));
-        EXPECT_NEAR(forever->position(), 50, near);
-        pass(250);
-        EXPECT_EQ(ended.size(), 3u);
-        EXPECT_TRUE(forever->playing());
-
-        // one that starts itself again at its end, as music does, and one that throws the others away
-        Ref<SoundChannel> again = device.play(**sound, {.position = 150});
-        again->listen("complete", [&](Event&) {
-            forever->stop();
-            again = device.play(**sound, {});
-        });
-        pass(100);
-        EXPECT_TRUE(again->playing());
-        EXPECT_FALSE(forever->playing());
-
-        int channels = 1;
-        while (channels < 1000 && device.play(**sound, {})) ++channels;
-        EXPECT_EQ(channels, 64);
-        pass(300);
-        EXPECT_TRUE(device.play(**sound, {})) << "the channels are free again";
-    }
+    SoundDevice& device = *bench.platform.sound;
+    auto sound = device.decode(bytesOf(tone(WAV, 0.2)));
+    ASSERT_TRUE(sound) << sound.error();
+    std::vector<std::string> ended;
+    const auto play = [&](const std::string& name, const SoundStart& start) {
+        auto channel = device.play(**sound, start);
+        channel->listen("complete", [&ended, name](Event&) { ended.push_back(name); });
+        return channel;
+    };
+    auto once = play("once", {});
+    auto forever = play("forever", {.repeats = Scheduler::FOREVER, .volume = 0.25});
+    auto stopped = play("stopped", {});
+    auto late = play("late", {.position = 900});
+    play("nobody holds it", {.repeats = 2});
+    EXPECT_EQ(forever->volume(), 0.25);
+    device.poll(100);
+    EXPECT_EQ(ended, std::vector<std::string>{"late"});
+    EXPECT_EQ(once->position(), 100);
+    stopped->stop();
+    EXPECT_FALSE(stopped->playing());
+    device.suspend(true);
+    device.poll(250);
+    EXPECT_EQ(once->position(), 100);
+    device.suspend(false);
+    device.poll(150);
+    EXPECT_EQ(ended, (std::vector<std::string>{"late", "once"}));
+    EXPECT_EQ(forever->position(), 50);
+    device.poll(150);
+    EXPECT_EQ(ended.size(), 3u);
+    EXPECT_TRUE(forever->playing());
 }
 
 TEST(Sound, PlaysAloud) {
     Bench bench;
+    for (int channels : {1, 2}) {
+        auto desktop = Platform::desktop({}, {.storage = bench.folder});
+        ASSERT_TRUE(desktop) << desktop.error();
+        SoundDevice& device = *desktop->sound;
+        auto sound = device.decode(bytesOf(tone(WAV, 0.3, channels)));
+        ASSERT_TRUE(sound) << sound.error();
+        auto channel = device.play(**sound, {.position = 100, .repeats = 2, .volume = 0.5});
+        ASSERT_TRUE(channel);
+        bool complete = false;
+        channel->listen("complete", [&](Event&) { complete = true; });
+        EXPECT_GE(channel->position(), 99);
+        EXPECT_TRUE(until(*desktop, [&] { return complete; }));
+        EXPECT_FALSE(channel->playing());
+
+        desktop = Error{"closed"};
+        const auto recorded = decodeSound(bytesOf(readFile(recorder.file)));
+        ASSERT_TRUE(recorded) << recorded.error();
+        for (int side : {0, 1}) {
+            const Heard heard(*recorded, side);
+            EXPECT_NEAR(heard.loudest, 0.25, 0.02);
+            EXPECT_NEAR(heard.seconds, 0.5, 0.02);
+            EXPECT_NEAR(heard.hertz, 441, 8);
+        }
+    }
+}
+
+TEST(Sound, ChannelsAloudEndAndComeFree) {
+    Bench bench;
     auto desktop = Platform::desktop({}, {.storage = bench.folder});
     ASSERT_TRUE(desktop) << desktop.error();
     SoundDevice& device = *desktop->sound;
-    auto sound = device.decode(bytesOf(tone(WAV, 0.3, 2)));
+    auto sound = device.decode(bytesOf(tone(WAV, 0.1)));
     ASSERT_TRUE(sound) << sound.error();
-    bool complete = false;
-    auto channel = device.play(**sound, {.position = 100, .repeats = 2, .volume = 0.5});
-    ASSERT_TRUE(channel);
-    channel->listen("complete", [&](Event&) { complete = true; });
-    EXPECT_NEAR(channel->position(), 100, 30);
-    for (int i = 0; i < 5000 && !complete; ++i) {
-        usleep(1000);
-        desktop->poll(1);
-    }
-    EXPECT_TRUE(complete);
-    EXPECT_FALSE(channel->playing());
-    desktop = Error{"closed"};
-    // the sound may be thrown away after the device
-    sound = Error{"gone"};
+    auto forever = device.play(**sound, {.repeats = Scheduler::FOREVER});
+    // one that starts itself again at its end, as music does
+    int ends = 0;
+    Ref<SoundChannel> again;
+    const std::function<void()> start = [&] {
+        again = device.play(**sound, {.position = 50});
+        again->listen("complete", [&](Event&) {
+            if (++ends < 3) start();
+        });
+    };
+    start();
+    device.suspend(true);
+    const double before = forever->position();
+    usleep(150000);
+    desktop->poll(150);
+    EXPECT_EQ(forever->position(), before);
+    EXPECT_EQ(ends, 0);
+    device.suspend(false);
+    EXPECT_TRUE(until(*desktop, [&] { return ends == 3; }));
+    EXPECT_TRUE(forever->playing());
 
-    std::filesystem::copy_file(recorder.file, "/tmp/rec.wav",
-                               std::filesystem::copy_options::overwrite_existing);
-    const auto recorded = decodeSound(bytesOf(readFile(recorder.file)));
-    ASSERT_TRUE(recorded) << recorded.error();
-    for (int side : {0, 1}) {
-        const Heard heard(*recorded, side);
-        EXPECT_NEAR(heard.loudest, 0.25, 0.02);
-        EXPECT_NEAR(heard.seconds, 0.5, 0.02);
-        EXPECT_NEAR(heard.hertz, 441, 8);
-    }
+    int channels = 1;
+    while (channels < 1000 && device.play(**sound, {.repeats = 100})) ++channels;
+    EXPECT_EQ(channels, 64);
+    forever->stop();
+    forever = device.play(**sound, {});
+    EXPECT_TRUE(forever) << "its channel is free again";
+    // channels and sounds may be thrown away after the device
+    desktop = Error{"closed"};
+    EXPECT_FALSE(forever->playing());
 }

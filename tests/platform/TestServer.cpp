@@ -23,7 +23,7 @@ Bench::~Bench() {
     std::filesystem::remove_all(folder);
 }
 
-bool Bench::until(const std::function<bool()>& reached) {
+bool until(Platform& platform, const std::function<bool()>& reached) {
     const auto end = std::chrono::steady_clock::now() + 10s;
     while (std::chrono::steady_clock::now() < end) {
         platform.poll(1);

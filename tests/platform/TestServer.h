@@ -1,4 +1,5 @@
 #pragma once
+#include "base/Log.h"
 #include "platform/Platform.h"
 
 #include <atomic>
@@ -10,6 +11,9 @@ struct ssl_ctx_st;
 
 namespace dunmire {
 
+/// Turns until something is true, for at most ten seconds.
+bool until(Platform& platform, const std::function<bool()>& reached);
+
 /// A folder that is gone after the test, and the silent platform on it.
 struct Bench {
     std::string folder;
@@ -17,8 +21,7 @@ struct Bench {
 
     Bench();
     ~Bench();
-    /// Turns until something is true, for at most ten seconds.
-    bool until(const std::function<bool()>& reached);
+    bool until(const std::function<bool()>& reached) { return dunmire::until(platform, reached); }
 };
 
 /// A server on this machine whose every connection is one function, on a thread of its own.

@@ -1,0 +1,51 @@
+#include "tests/platform/TestServer.h"
+
+using namespace dunmire;
+
+TEST(Device, FactsTimeAndAddresses) {
+    Bench bench;
+    Device& device = *bench.platform.device;
+    EXPECT_FALSE(device.facts().os.empty());
+    EXPECT_FALSE(device.facts().languages.empty());
+    const std::string id = device.facts().uniqueId;
+    EXPECT_EQ(id.size(), 32u);
+    EXPECT_EQ(Platform::silent({.storage = bench.folder + "/storage"}).device->facts().uniqueId, id);
+    EXPECT_NE(Platform::silent({.storage = bench.folder + "/other"}).device->facts().uniqueId, id);
+
+    // the silent platform's clock stands still between turns
+    const double before = device.wallClock();
+    EXPECT_GT(before, 1.7e12);
+    bench.platform.poll(3600e3);
+    EXPECT_EQ(device.wallClock(), before + 3600e3);
+    EXPECT_TRUE(device.dateText().ends_with(" " + device.timeOfDay()));
+
+    const LogSink sink = setLogSink([](std::string_view, std::string_view) {});
+    for (std::string bad : {"file:///etc/passwd", "/bin/sh", "--help", "javascript:alert(1)", "https://", ""})
+        device.openUrl(bad);
+    setLogSink(sink);
+    EXPECT_EQ(device.lastOpened(), "");
+    device.openUrl("https://example.org/?a=1");
+    EXPECT_EQ(device.lastOpened(), "https://example.org/?a=1");
+}
+
+TEST(Alerts, WaitInARowAndAnswerFromPoll) {
+    Bench bench;
+    Alerts& alerts = *bench.platform.alerts;
+    std::vector<int> pressed;
+    const auto press = [&](int button) { pressed.push_back(button); };
+    alerts.press(0);
+    alerts.show({.title = "one", .buttons = {"OK"}, .onButton = [&](int button) {
+                     press(button);
+                     alerts.show({.title = "three", .onButton = press});
+                 }});
+    alerts.show({.title = "two", .buttons = {"No", "Yes"}, .onButton = press});
+    ASSERT_TRUE(alerts.current());
+    EXPECT_EQ(alerts.current()->title, "one");
+    alerts.press(0);
+    EXPECT_EQ(alerts.current()->title, "two");
+    EXPECT_TRUE(pressed.empty()) << "called from inside press";
+    alerts.press(1);
+    bench.platform.poll(1);
+    EXPECT_EQ(pressed, (std::vector<int>{0, 1}));
+    EXPECT_EQ(alerts.current()->title, "three");
+}
