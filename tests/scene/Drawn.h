@@ -8,14 +8,18 @@ namespace dunmire {
 class Drawn : public testing::Test {
 protected:
     static constexpr int WIDTH = 480, HEIGHT = 320;
-    Result<Platform> platform = Platform::desktop({.width = WIDTH, .height = HEIGHT, .waitForDisplay = false},
-                                                  {.storage = testing::TempDir() + "drawn"});
+    explicit Drawn(int width = WIDTH, int height = HEIGHT)
+        : width(width), height(height),
+          platform(Platform::desktop({.width = width, .height = height, .waitForDisplay = false},
+                                     {.storage = testing::TempDir() + "drawn"})) {}
+    const int width, height;
+    Result<Platform> platform;
     std::unique_ptr<Engine> engine;
     Bitmap picture;
 
     void SetUp() override {
         ASSERT_TRUE(platform) << platform.error();
-        engine = std::make_unique<Engine>(*platform, WIDTH, HEIGHT);
+        engine = std::make_unique<Engine>(*platform, width, height);
     }
     Stage& stage() { return engine->stage(); }
     void draw() { picture = engine->screenshot(); }

@@ -89,8 +89,22 @@ void ScreenNavigator::push(const std::string& name, Transition transition) {
     stop();
     if (auto old = _screens.find(_active); old != _screens.end() && _active != name) _leaving = old->second;
     _active = name;
-    _transition = std::move(transition);
     insert(0, known->second);
+    start(std::move(transition));
+}
+
+void ScreenNavigator::cover(Ref<DisplayObject> picture, Transition transition) {
+    if (!_screens.contains(_active)) return;
+    stop();
+    _leaving = make<Sprite3D>();
+    _leaving->add(std::move(picture));
+    add(_leaving);
+    start(std::move(transition));
+}
+
+/// The active screen lies ready below the one that leaves.
+void ScreenNavigator::start(Transition transition) {
+    _transition = std::move(transition);
     if (_leaving) _leaving->setTouchable(false);
     if (!Engine::exists()) return finish();
     show(0);

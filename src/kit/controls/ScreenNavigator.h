@@ -26,12 +26,15 @@ public:
     void setRootScreen(const std::string& name);
     /// Shows it in place of the active one.
     void push(const std::string& name, Transition transition = {});
+    /// Shows how the active screen takes the place of a picture of what it was before.
+    void cover(Ref<DisplayObject> picture, Transition transition);
     bool isTransitioning() const { return _running != 0; }
 
     const Class& type() const override { return staticType(); }
     static const Class& staticType();
 
 private:
+    void start(Transition transition);
     void show(double part);
     void stop();
     void finish();
