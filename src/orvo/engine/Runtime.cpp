@@ -6,6 +6,7 @@
 #include "orvo/engine/debug/Profiler.h"
 #include "orvo/engine/resource/ResourceManager.h"
 #include "orvo/scene/TextureCache.h"
+#include "orvo/scene/register.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/register.h"
 
@@ -28,6 +29,7 @@ Runtime::Runtime(Engine& engine)
     theRuntime = this;
     registerSceneClasses(classes);
     kit::registerKitClasses(classes);
+    registerUIClasses(classes);
 }
 
 Runtime::~Runtime() {

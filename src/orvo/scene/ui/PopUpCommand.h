@@ -21,7 +21,9 @@ public:
         kit::Transition open = {}, close = {};
     };
     /// A row of a layout table, or the whole table.
-    explicit PopUpCommand(std::string table, std::string name = {}, Transitions transitions = {});
+    explicit PopUpCommand(std::string table, std::string name = {}) : PopUpCommand(table, name, {}) {}
+    PopUpCommand(std::string table, std::string name, Transitions transitions);
+    ~PopUpCommand() override;
 
     const std::string& table() const { return _table; }
     const std::string& name() const { return _name; }
@@ -58,6 +60,8 @@ protected:
 
 private:
     friend class PopUpManager;
+    void poll(WeakRef<DisplayObject> button, std::function<void()> onComplete);
+
     std::string _table, _name;
     Transitions _transitions;
     std::function<void()> _onOpen, _onComplete;

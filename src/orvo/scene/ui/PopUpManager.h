@@ -1,5 +1,6 @@
 #pragma once
 #include "base/Event.h"
+#include "orvo/engine/StepRunner.h"
 #include "orvo/scene/ui/PopUpCommand.h"
 
 #include <deque>
@@ -34,13 +35,14 @@ public:
 private:
     friend class PopUpCommand;
     void next();
+    void show();
     void uiManager_onCreated(UIEvent& event);
     void uiManager_onOpened(UIEvent& event);
     void uiManager_onDropped(UIEvent& event);
-    void stopListening();
 
     UIManager& _uiManager;
     Ref<DisplayObject> _mask;
+    StepRunner _steps; ///< one for each popup of the queue, running as long as it is shown
     std::deque<Ref<PopUpCommand>> _queue;
     Ref<PopUpCommand> _current;
     int _popuiid = 0, _lastSn = 0;

@@ -1,11 +1,13 @@
 #pragma once
 #include "orvo/scene/ui/LayoutBuilder.h"
 #include "orvo/scene/ui/LayoutFonts.h"
+#include "orvo/scene/ui/LayoutTweens.h"
 #include "orvo/scene/ui/UIFactory.h"
 #include "scene/Sprite.h"
 
 #include <map>
 #include <optional>
+#include <stdexcept>
 
 namespace dunmire {
 
@@ -83,15 +85,26 @@ public:
     UIFactory& factory() { return _factory; }
     LayoutFonts& fonts() { return _fonts; }
 
+    /// What is thrown for a layout that is not there.
+    static std::runtime_error notFound(const std::string& table, const std::string& key);
+
 private:
+    /// What a layout in the builder format says of the objects made from it, and the fonts that it has brought.
+    struct Built {
+        WeakRef<DisplayObject> root;
+        std::vector<BuiltLayout::Part> parts;
+        Value fontNames;
+    };
+    const Built* built(const DisplayObject& root) const;
+
     Ref<Sprite> _root;
     int _width, _height, _layerCount;
     ScaleMode _scaleMode;
     std::map<int, UIStruct> _uiInstances;
     UIFactory _factory;
     LayoutFonts _fonts;
-    /// What the builder-format layouts say of the objects made from them, by root.
-    std::map<const DisplayObject*, BuiltLayout> _built;
+    LayoutTweens _tweens;
+    std::map<const DisplayObject*, Built> _built; ///< by root
 };
 
 }

@@ -1,11 +1,17 @@
 #pragma once
+#include "base/Timers.h"
 #include "kit/Transition.h"
 #include "orvo/engine/StepRunner.h"
+#include "orvo/scene/events/UIEvent.h"
 #include "orvo/scene/ui/UIBaseManager.h"
 
 #include <vector>
 
 namespace dunmire {
+
+namespace kit {
+class ScreenNavigator;
+}
 
 /// Owns everything that is shown. UIs are created, opened, closed and disposed by a queue, one request at a
 /// time, in the order in which they were asked for; each reports its end as a UIEvent with the UI's id.
@@ -91,18 +97,43 @@ protected:
     UIBaseManager& base() { return *_base; }
 
 private:
-    struct Creation;
-    using Run = void (UIManager::*)(int uiid, StepRunner::Done done);
+    /// A creation that has started.
+    struct Creation {
+        std::string table, key;
+        int requestCount = 0, loadedCount = 0;
+        bool tableLoaded = false, ready = false; ///< ready: to be built with the next frame
+    };
 
-    void add(int uiid, const char* completed, std::function<void(StepRunner::Done)> run);
+    void add(int uiid, std::string what, std::function<void()> run);
+    void finish(const char* event);
+    int leave();
+    void fail();
+    void drop();
+    void guarded(const std::function<void()>& step);
+    void tickLater();
     void tick();
 
-    Ref<Sprite> _main, _replacement;
+    void prepareCreateUI();
+    void load(const std::string& name, std::function<void()> then);
+    void doCreateUI();
+
+    void transit(const kit::Transition& transition, const char* event, const std::function<void()>& change);
+    void endTransition();
+    void navigator_onComplete();
+
+    Ref<kit::ScreenNavigator> _navigator;
     Ref<UIBaseManager> _base;
     StepRunner _steps;
-    std::vector<int> _asked; ///< ids of the running request and of those that wait
+    StepRunner::Done _done;  ///< of the running request
+    std::vector<int> _asked; ///< the UIs of the running request and of those that wait
+    std::optional<Creation> _creation;
     int _maxProcess = 10, _processCount = 0, _doneInFrame = 0, _lastId = 0;
     bool _pause = false;
+
+    Ref<Texture> _picture; ///< of the screen as it was, while a transition runs
+    const char* _transitionEvent = nullptr;
+    double _transitionEnds = 0; ///< on the display's clock, should nobody report it
+    TimerScope _ticks;
 };
 
 }

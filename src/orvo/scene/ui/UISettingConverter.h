@@ -7,6 +7,9 @@ namespace dunmire {
 /// looked up ("_child"), its texts too ("_text").
 class UISettingConverter : public DataConverter {
 public:
+    /// Where a layout that names itself, or many times what is in it, comes to an end.
+    static constexpr int DEEPEST = 32, LARGEST = 50000;
+
     UISettingConverter();
 
     /// The names of all resources that a layout of either format refers to, in the order found.

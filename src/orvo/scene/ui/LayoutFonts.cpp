@@ -1,0 +1,183 @@
+#include "orvo/scene/ui/LayoutFonts.h"
+
+#include "base/Log.h"
+#include "base/Loose.h"
+#include "orvo/engine/ORVO.h"
+#include "orvo/engine/resource/ResourceManager.h"
+#include "orvo/scene/Assets.h"
+#include "orvo/scene/ui/EmptyBitmapFont.h"
+#include "scene/Engine.h"
+
+namespace dunmire {
+
+namespace {
+
+/// The one character that a text begins with, and how many bytes it takes.
+std::pair<char32_t, size_t> character(std::string_view text) {
+    if (text.empty()) return {0, 0};
+    auto byte = [&](size_t at) { return at < text.size() ? uint8_t(text[at]) : 0; };
+    uint8_t first = byte(0);
+    size_t length = first < 0x80 ? 1 : first < 0xE0 ? 2 : first < 0xF0 ? 3 : 4;
+    char32_t code = length == 1 ? first : first & (0x7F >> length);
+    for (size_t i = 1; i < length; ++i) code = code << 6 | (byte(i) & 0x3F);
+    return {code, std::min(length, text.size())};
+}
+
+void addSpace(BitmapFont& font, const std::string& atlasName) {
+    if (font.glyph(' ')) return;
+    if (auto atlas = Assets::getTextureAtlas(atlasName))
+        font.add(' ', {.texture = atlas->texture().region({.area = {0, 0, 0, 0}})});
+}
+
+/// A font row lists its characters; each has a texture of its own in the atlas.
+Ref<BitmapFont> createBitmapFont(const std::string& table, const std::string& name) {
+    auto& resources = ORVO::resourceManager();
+    if (!resources.hasDataRow(table, name)) return {};
+    Value row = resources.getDataRow(table, name);
+    if (!truthy(row)) return {};
+
+    Ref<BitmapFont> font;
+    std::string kind = toText(row["_class"]);
+    bool empty = kind == "orvo.scene.ui.EmptyBitmapFont";
+    if (!empty) {
+        Value arguments = Value::list({row["texture"], row["fontXML"]});
+        font = Ref<BitmapFont>(dynamic_cast<BitmapFont*>(ORVO::create(kind, arguments).get()));
+    }
+    if (!truthy(row["textureatlas"])) return font;
+
+    std::string atlas = toText(row["textureatlas"]), prefix = atlas + "::" + row["textureName"].text();
+    std::string chars = truthy(row["chars"]) ? toText(row["chars"]) : std::string();
+    for (std::string_view left = chars; !left.empty();) {
+        auto [code, length] = character(left);
+        std::string text(left.substr(0, length));
+        left.remove_prefix(length);
+        Ref<Texture> texture = Assets::getTexture(prefix + text);
+        if (!texture) {
+            logError("bitmap char is not exist, char = " + text + ", table =" + table + ", name = " + name);
+            continue;
+        }
+        if (!font) font = make<EmptyBitmapFont>(name, texture->width(), texture->height());
+        font->add(code, {.texture = texture, .advance = texture->width()});
+    }
+    if (font) addSpace(*font, atlas);
+    return font;
+}
+
+/// The beginning that the textures of a font's characters share; its last character separates.
+std::string glyphPrefix(const Value& element) {
+    const Value& prefix = element["constructorParams"][0]["value"];
+    return truthy(prefix) ? toText(prefix) : std::string();
+}
+std::string withoutLast(std::string prefix) {
+    do prefix.pop_back();
+    while (!prefix.empty() && (prefix.back() & 0xC0) == 0x80);
+    return prefix;
+}
+
+Ref<BitmapFont> createBitmapBySetting(const Value& element) {
+    std::string prefix = glyphPrefix(element);
+    if (prefix.empty()) return {};
+    auto names = Assets::getTextureNames(prefix);
+    if (names.empty()) logLine(LogType::DEBUG, "createBitmapBySetting not found prefix: " + prefix);
+
+    float width = 0, height = 0;
+    std::vector<std::pair<char32_t, Ref<Texture>>> glyphs;
+    for (const std::string& name : names) {
+        std::string_view rest = std::string_view(name).substr(prefix.size());
+        auto [code, length] = character(rest);
+        if (!length) continue;
+        Ref<Texture> texture = Assets::getTexture(name);
+        if (!texture) {
+            logError("bitmap char is not exist, char = " + std::string(rest.substr(0, length)) + "(" +
+                     std::to_string(uint32_t(code)) + ")");
+            continue;
+        }
+        width = std::max(width, texture->width());
+        height = std::max(height, texture->height());
+        glyphs.emplace_back(code, texture);
+    }
+    if (glyphs.empty()) return {};
+    auto font = make<EmptyBitmapFont>(withoutLast(prefix), width, height, 32);
+    for (const auto& [code, texture] : glyphs)
+        font->add(code, {.texture = texture, .advance = texture->width()});
+    if (size_t parts = prefix.find("::"); parts != prefix.npos) addSpace(*font, prefix.substr(0, parts));
+    return font;
+}
+
+}
+
+BitmapFont* LayoutFonts::get(std::string_view name) const { return Engine::current().fonts().get(name); }
+
+void LayoutFonts::add(const Value& list, DisplayObject* owner) {
+    for (const Value& entry : list.items()) {
+        std::string name;
+        Ref<BitmapFont> font;
+        if (entry.isText()) {
+            const std::string& text = entry.text();
+            size_t first = text.find("::"), second = first == text.npos ? first : text.find("::", first + 2);
+            if (second != text.npos) {
+                logWarning("BitmapFont name is invalid, name = " + text);
+                continue;
+            }
+            name = first == text.npos ? text : text.substr(first + 2);
+            if (first != text.npos) {
+                if (get(name)) continue;
+                font = createBitmapFont(text.substr(0, first), name);
+            } else if (!get(name)) {
+                font = Assets::getBitmapFont(name);
+                if (!font) font = Ref<BitmapFont>(ORVO::resourceManager().getData(name).handle<BitmapFont>());
+            }
+        } else if (entry.isObject()) {
+            font = createBitmapBySetting(entry);
+            if (font) name = font->name();
+        }
+
+        if (name.empty()) {
+            logWarning("BitmapFont has no name");
+        } else if (get(name)) {
+            logWarning("BitmapFont has registered, name = " + name);
+        } else if (font) {
+            logInfo("BitmapFont registering, name = " + name);
+            Engine::current().fonts().add(name, font);
+            if (owner) _owners[name] = owner;
+        }
+    }
+}
+
+void LayoutFonts::release(const std::string& name, bool dispose, DisplayObject* owner) {
+    if (!get(name)) return;
+    auto known = _owners.find(name);
+    if (owner && (known == _owners.end() || known->second != owner)) return;
+    Ref<BitmapFont> font = Engine::current().fonts().remove(name);
+    if (dispose && font) font->dispose();
+    if (known != _owners.end()) _owners.erase(known);
+}
+
+void LayoutFonts::remove(const Value& list, bool dispose, DisplayObject* owner) {
+    for (const Value& entry : list.items()) {
+        std::string name = entry.text();
+        if (entry.isObject()) {
+            std::string prefix = glyphPrefix(entry);
+            if (prefix.empty()) continue;
+            name = withoutLast(prefix);
+        } else if (!entry.isText()) {
+            continue;
+        }
+
+        size_t parts = name.find("::");
+        std::string table = name.substr(0, parts), row = parts == name.npos ? "" : name.substr(parts + 2);
+        if (entry.isText() && !row.empty() && ORVO::resourceManager().hasDataRow(table, row)) {
+            Value font = ORVO::resourceManager().getDataRow(table, row);
+            if (truthy(font["textureatlas"]))
+                Assets::disposeMatch(toText(font["textureatlas"]) + "::" + font["textureName"].text());
+            release(row, dispose, owner);
+        } else {
+            Assets::disposeTextureAtlas(name);
+            // a font named like its resource goes, whoever has brought it
+            release(name, dispose, parts == name.npos && entry.isText() ? nullptr : owner);
+        }
+        logInfo("BitmapFont has unregistered, name = " + name);
+    }
+}
+
+}

@@ -1,0 +1,108 @@
+#include "orvo/scene/ui/PopUpManager.h"
+
+#include "base/Log.h"
+#include "orvo/scene/display/FullscreenQuad.h"
+#include "orvo/scene/ui/UIManager.h"
+
+namespace dunmire {
+
+PopUpManager::PopUpManager(UIManager& uiManager) : _uiManager(uiManager), _mask(make<FullscreenQuad>()) {
+    _mask->setAlpha(0.5f);
+    _steps.gate = [this] { return !_pause; };
+}
+
+PopUpManager::~PopUpManager() { _steps.clear(); }
+
+int PopUpManager::push(Ref<PopUpCommand> popup) {
+    popup->_sn = ++_lastSn;
+    _queue.push_back(std::move(popup));
+    _steps.add("popup", [this](StepRunner::Done) { show(); });
+    if (!_current) _steps.next();
+    return _lastSn;
+}
+
+PopUpCommand* PopUpManager::getPopup(int sn) const {
+    for (const auto& popup : _queue) {
+        if (popup->_sn == sn) return popup.get();
+    }
+    return _current && _current->_sn == sn ? _current.get() : nullptr;
+}
+
+void PopUpManager::setPause(bool pause) {
+    _pause = pause;
+    if (!pause && !_current) next();
+}
+
+void PopUpManager::next() {
+    closePopUI();
+    _steps.next();
+}
+
+/// The oldest waiting popup's turn has come; it lasts until the popup is closed.
+void PopUpManager::show() {
+    _current = std::move(_queue.front());
+    _queue.pop_front();
+    Ref<PopUpCommand> popup = _current;
+    popup->_manager = this;
+    _uiManager.on(UIEvent::CREATE_COMPLETED, this, &PopUpManager::uiManager_onCreated);
+    _uiManager.on(UIEvent::OPEN_COMPLETED, this, &PopUpManager::uiManager_onOpened);
+    _uiManager.on(UIManager::REQUEST_DROPPED, this, &PopUpManager::uiManager_onDropped);
+    _popuiid = _uiManager.createUI(popup->table(), popup->name());
+    _uiManager.openUI(_popuiid, popup->_transitions.open);
+    if (popup->useMask) _uiManager.topLayer().add(_mask);
+}
+
+void PopUpManager::uiManager_onCreated(UIEvent& event) {
+    if (event.id != _popuiid) return;
+    _uiManager.off(UIEvent::CREATE_COMPLETED, this, &PopUpManager::uiManager_onCreated);
+    Ref<PopUpCommand> popup = _current;
+    popup->_root = Ref<Sprite>(dynamic_cast<Sprite*>(_uiManager.getUI(_popuiid)));
+    popup->onCreate();
+    dispatch(UIEvent::CREATE_COMPLETED, popup);
+}
+
+void PopUpManager::uiManager_onOpened(UIEvent& event) {
+    if (event.id != _popuiid) return;
+    _uiManager.off(UIEvent::OPEN_COMPLETED, this, &PopUpManager::uiManager_onOpened);
+    Ref<PopUpCommand> popup = _current;
+    DisplayObject* ui = _uiManager.getUI(_popuiid);
+    if (popup->useMask && ui && ui->parent()) {
+        Sprite& layer = *ui->parent();
+        _mask->removeFromParent();
+        layer.insert(size_t(layer.indexOf(ui)), _mask);
+    }
+    popup->onOpen();
+    dispatch(UIEvent::OPEN_COMPLETED, popup);
+}
+
+/// It can't be built, or was dropped together with something else: nobody would ever complete it.
+void PopUpManager::uiManager_onDropped(UIEvent& event) {
+    if (event.id != _popuiid) return;
+    logError("popup can't be shown , table = " + _current->table() + " , name = " + _current->name());
+    next();
+}
+
+void PopUpManager::closePopUI() {
+    if (!_popuiid) return;
+    Ref<PopUpCommand> popup = _current;
+    int uiid = std::exchange(_popuiid, 0);
+    _uiManager.closeUI(uiid, popup->_transitions.close);
+    popup->onClose();
+    if (popup->useMask) _mask->removeFromParent();
+    _uiManager.disposeUI(uiid);
+    popup->dispose();
+    // still the current one for its listeners, so that what they push waits for its turn
+    dispatch(UIEvent::DISPOSE_COMPLETED, popup);
+    _current = nullptr;
+    _steps.abandon();
+}
+
+void PopUpManager::dispose() {
+    _pause = true;
+    _steps.clear();
+    for (auto& popup : std::exchange(_queue, {})) popup->dispose();
+    closePopUI();
+    _pause = false;
+}
+
+}

@@ -1,0 +1,276 @@
+#include "orvo/scene/ui/UIManager.h"
+
+#include "base/Log.h"
+#include "base/Loose.h"
+#include "kit/controls/ScreenNavigator.h"
+#include "orvo/engine/ORVO.h"
+#include "orvo/engine/resource/ResourceManager.h"
+#include "orvo/scene/Assets.h"
+#include "orvo/utils/unique_array.h"
+#include "scene/Engine.h"
+#include "scene/RenderTexture.h"
+#include "scene/Shapes.h"
+
+namespace dunmire {
+
+namespace {
+
+/// One name or a list of names.
+template <typename Call>
+void eachName(const Value& names, Call call) {
+    if (names.isText()) call(names.text());
+    for (const Value& name : names.items()) call(toText(name));
+}
+
+}
+
+UIManager::UIManager(Sprite& stage, const UISetup& setup)
+    : _navigator(make<kit::ScreenNavigator>()), _ticks(Engine::current().timers()) {
+    auto main = make<Sprite>();
+    _navigator->addScreen("main", main);
+    _navigator->setRootScreen("main");
+    stage.add(_navigator);
+    _base = make<UIBaseManager>(*main, setup);
+
+    _steps.gate = [this] {
+        if (_pause) return false;
+        if (_processCount < _maxProcess) return true;
+        logLine(LogType::DEBUG, "UIManager limit process: " + std::to_string(_processCount) + "/" +
+                                    std::to_string(_maxProcess));
+        return false;
+    };
+    _steps.onFailed = [this](const std::string&) { fail(); };
+    _navigator->on(kit::ControlEvent::TRANSITION_COMPLETE, this, &UIManager::navigator_onComplete);
+}
+
+UIManager::~UIManager() {
+    // the runner's functions point back here
+    _steps.clear();
+}
+
+// --- the queue
+
+int UIManager::createUI(const std::string& table, const std::string& key) {
+    int uiid = ++_lastId;
+    Creation creation{.table = table.empty() ? "null" : table, .key = key};
+    add(uiid, "create ui " + creation.table + "," + key, [this, creation] {
+        _creation = creation;
+        prepareCreateUI();
+    });
+    return uiid;
+}
+
+void UIManager::openUI(int uiid, kit::Transition transition, std::vector<int> actionTypes) {
+    add(uiid, "open ui",
+        [this, uiid, transition = std::move(transition), actionTypes = std::move(actionTypes)] {
+            transit(transition, UIEvent::OPEN_COMPLETED, [&] { _base->openUI(uiid, actionTypes); });
+        });
+}
+
+void UIManager::closeUI(int uiid, kit::Transition transition) {
+    add(uiid, "close ui", [this, uiid, transition = std::move(transition)] {
+        transit(transition, UIEvent::CLOSE_COMPLETED, [&] { _base->closeUI(uiid); });
+    });
+}
+
+void UIManager::disposeUI(int uiid) {
+    add(uiid, "dispose ui", [this, uiid] {
+        if (const UIStruct* ui = _base->find(uiid)) {
+            auto& resources = ORVO::resourceManager();
+            eachName(ui->resource(), [&](const std::string& name) {
+                if (!resources.hasData(name)) return;
+                Assets::dispose(name);
+                Assets::disposeTextureAtlas(name);
+                resources.unload(name);
+            });
+        }
+        _base->disposeUI(uiid);
+        finish(UIEvent::DISPOSE_COMPLETED);
+    });
+}
+
+void UIManager::disposeAll() {
+    drop();
+    for (int uiid : _base->ids()) disposeUI(uiid);
+}
+
+void UIManager::add(int uiid, std::string what, std::function<void()> run) {
+    if (uiid == 0) {
+        std::string message = "uiid = 0, ui may not be created, please check it.";
+        logError(message);
+        throw std::runtime_error(message);
+    }
+    _asked.push_back(uiid);
+    _steps.add(std::move(what), [this, run = std::move(run)](StepRunner::Done done) {
+        ++_processCount;
+        _done = done;
+        run();
+    });
+    tickLater();
+}
+
+/// The running request has ended, and the next one starts at once.
+void UIManager::finish(const char* event) {
+    int uiid = _asked.front();
+    StepRunner::Done done = _done;
+    UIEvent completed(event, uiid);
+    dispatch(completed);
+    // a listener may have dropped everything
+    if (!done.waiting()) return;
+    leave();
+    done();
+}
+
+/// The running request counts as done with the next frame.
+int UIManager::leave() {
+    int uiid = _asked.front();
+    _asked.erase(_asked.begin());
+    _creation.reset();
+    ++_doneInFrame;
+    return uiid;
+}
+
+/// The running request can't be carried out; the others go on.
+void UIManager::fail() {
+    UIEvent dropped(REQUEST_DROPPED, leave());
+    dispatch(dropped);
+}
+
+/// Forgets the running request and all that wait.
+void UIManager::drop() {
+    if (_done.waiting()) ++_doneInFrame;
+    _steps.clear();
+    _steps.abandon();
+    _creation.reset();
+    if (_picture) endTransition();
+    std::vector<int> asked = std::exchange(_asked, {}), told;
+    for (int uiid : asked) {
+        if (std::find(told.begin(), told.end(), uiid) != told.end()) continue;
+        told.push_back(uiid);
+        UIEvent dropped(REQUEST_DROPPED, uiid);
+        dispatch(dropped);
+    }
+}
+
+void UIManager::setPause(bool pause) {
+    _pause = pause;
+    tickLater();
+}
+
+/// Once a frame, as long as there is something to do. Not by the display's own clock, which a restart of the
+/// game empties while it waits for this queue.
+void UIManager::tickLater() {
+    bool busy = _steps.running() || (_steps.waiting() && !_pause);
+    if (busy && _ticks.empty()) _ticks.after(0, [this] { tick(); });
+}
+
+void UIManager::tick() {
+    Ref<UIManager> kept(this);
+    if (Engine::current().running()) {
+        _processCount -= std::exchange(_doneInFrame, 0);
+        if (_creation && _creation->ready) doCreateUI();
+        if (_picture && Engine::current().scheduler().now() > _transitionEnds) navigator_onComplete();
+        _steps.next();
+    }
+    tickLater();
+}
+
+// --- create
+
+void UIManager::prepareCreateUI() {
+    auto& resources = ORVO::resourceManager();
+    UIStruct ui = _base->getUIStruct(_creation->table, _creation->key);
+    if (!truthy(ui.setting)) {
+        if (!ui.key.empty() || _creation->tableLoaded || !resources.hasResourceUrl(ui.table))
+            throw UIBaseManager::notFound(ui.table, ui.key);
+        _creation->tableLoaded = true;
+        return load(ui.table, [this] { prepareCreateUI(); });
+    }
+
+    Value names = Value::list();
+    eachName(ui.resource(), [&](const std::string& name) { names.push(name); });
+    for (std::string& name : _base->factory().findResource(ui.setting)) names.push(std::move(name));
+    unique_array(names);
+    for (const Value& name : names.items()) {
+        if (resources.hasData(name.text()) || !resources.hasResourceUrl(name.text())) continue;
+        ++_creation->requestCount;
+        load(name.text(), [this] {
+            if (++_creation->loadedCount == _creation->requestCount) doCreateUI();
+        });
+    }
+    _creation->ready = _creation->requestCount == 0;
+    UIEvent started(UIEvent::CREATE_START, 0);
+    dispatch(started);
+}
+
+/// Calls back only while the request that asked is still the running one.
+void UIManager::load(const std::string& name, std::function<void()> then) {
+    auto& resources = ORVO::resourceManager();
+    Ref<ResourceLoader> loader = resources.load(name, resources.getResourceUrl(name));
+    loader->listen("complete", [self = WeakRef<UIManager>(this), done = _done, then](Event&) {
+        Ref<UIManager> manager(self.get());
+        if (manager && done.waiting()) manager->guarded(then);
+    });
+    loader->listen("error", [self = WeakRef<UIManager>(this), done = _done, loader = loader.get()](Event&) {
+        Ref<UIManager> manager(self.get());
+        if (!manager || !done.waiting()) return;
+        logError("UIManager load failed , url = " + loader->url);
+        UIEvent failed(UIEvent::CREATE_FAILED, 0);
+        manager->dispatch(failed);
+        if (done.waiting()) manager->drop();
+    });
+}
+
+void UIManager::doCreateUI() {
+    guarded([this] {
+        _creation->ready = false;
+        _base->createUI(_asked.front(), _creation->table, _creation->key);
+        finish(UIEvent::CREATE_COMPLETED);
+    });
+}
+
+/// What a layout is at fault ends its own request, not the queue.
+void UIManager::guarded(const std::function<void()>& step) {
+    StepRunner::Done done = _done;
+    try {
+        step();
+    } catch (const std::exception& error) {
+        logError(error.what());
+        if (!done.waiting()) return;
+        fail();
+        done();
+    }
+}
+
+// --- transitions
+
+/// Changes what is shown; with a transition, the request ends with that.
+void UIManager::transit(const kit::Transition& transition, const char* event,
+                        const std::function<void()>& change) {
+    if (!transition) {
+        change();
+        return finish(event);
+    }
+    Sprite& root = _base->root();
+    Engine& engine = Engine::current();
+    auto picture = make<RenderTexture>(float(width()), float(height()), engine.stage().pixelsPerUnit());
+    picture->draw(root, root.matrix());
+    _picture = picture;
+    _transitionEvent = event;
+    _transitionEnds = engine.scheduler().now() + transition.seconds + 1;
+    _navigator->cover(make<Image>(picture), transition);
+    change();
+}
+
+void UIManager::endTransition() {
+    _navigator->setRootScreen("main");
+    std::exchange(_picture, {})->dispose();
+}
+
+void UIManager::navigator_onComplete() {
+    if (!_picture) return;
+    endTransition();
+    finish(_transitionEvent);
+}
+
+}

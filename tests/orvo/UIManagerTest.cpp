@@ -1,0 +1,161 @@
+#include "kit/Transition.h"
+#include "orvo/scene/ui/PopUpManager.h"
+#include "tests/orvo/UiFixture.h"
+
+namespace dunmire {
+
+struct UIManagerTest : Ui {
+    std::string events;
+
+    void SetUp() override {
+        Ui::SetUp();
+        put("ui", R"({"a": {"x": 1}, "b": {"x": 2}, "bad": {"_class": "no.Class"}})");
+        for (const char* type :
+             {UIEvent::CREATE_START, UIEvent::CREATE_FAILED, UIEvent::CREATE_COMPLETED, UIEvent::OPEN_COMPLETED,
+              UIEvent::CLOSE_COMPLETED, UIEvent::DISPOSE_COMPLETED, UIManager::REQUEST_DROPPED})
+            ui().listen(type, [this, type](Event& event) {
+                events += fmt::format("{} {}\n", type, static_cast<UIEvent&>(event).id);
+            });
+    }
+    void frames(int count) {
+        for (int i = 0; i < count; ++i) engine.turn(1.0 / 60);
+    }
+    /// A resource that lies in the program's own folder, or not.
+    void offer(const std::string& name, const char* content) {
+        std::string path = testing::TempDir() + "ui/" + name + ".json";
+        platform.files->remove(path);
+        if (content) ASSERT_TRUE(platform.files->write(path, content));
+        resources().addResource(name, "app:/" + name + ".json");
+    }
+    std::string taken() { return std::exchange(events, ""); }
+    /// Until nothing more is told.
+    std::string settled() {
+        for (int i = 0; i < 200; ++i) engine.turn(1.0 / 60);
+        return taken();
+    }
+};
+
+TEST_F(UIManagerTest, RequestsRunInTheirOrderOnLaterFrames) {
+    EXPECT_EQ(ui().createUI("ui", "a"), 1);
+    EXPECT_EQ(ui().createUI("ui", "b"), 2);
+    EXPECT_EQ(ui().createUI(""), 3);
+    ui().openUI(1);
+    ui().openUI(99);
+    ui().closeUI(1);
+    ui().disposeUI(1);
+    EXPECT_EQ(events, "");
+    frames(1);
+    EXPECT_EQ(taken(), "create_start 0\n");
+    EXPECT_FALSE(ui().getUI(1));
+    EXPECT_EQ(settled(),
+              "create_completed 1\ncreate_start 0\ncreate_completed 2\ncreate_start 0\ncreate_completed 3\n"
+              "open_completed 1\nopen_completed 99\nclose_completed 1\ndispose_completed 1\n");
+    EXPECT_FALSE(ui().getUI(1));
+    EXPECT_EQ(ui().getUI(2)->name(), "b");
+    EXPECT_EQ(ui().getUI(3)->name(), "null");
+    EXPECT_EQ(thrown([&] { ui().openUI(0); }), "uiid = 0, ui may not be created, please check it.");
+}
+
+TEST_F(UIManagerTest, SoManyRequestsAFrame) {
+    ui().setMaxProcess(-3);
+    EXPECT_EQ(ui().maxProcess(), 10);
+    int id = ui().createUI("ui", "a");
+    settled();
+    for (int i = 0; i < 12; ++i) ui().openUI(id);
+    frames(1);
+    EXPECT_EQ(std::count(events.begin(), events.end(), '\n'), 10);
+    EXPECT_TRUE(logged("UIManager limit process: 10/10"));
+    frames(1);
+    EXPECT_EQ(std::count(events.begin(), events.end(), '\n'), 12);
+}
+
+TEST_F(UIManagerTest, LoadsWhatALayoutNeeds) {
+    offer("screen", R"({"_child": {"name": "c"}, "ownsResource": ["one", "two", "here"]})");
+    offer("one", R"({"x": 1})");
+    offer("two", R"({"x": 1})");
+    put("here", R"({"x": 1})"); // loaded already
+    int id = ui().createUI("screen");
+    ui().openUI(id);
+    EXPECT_EQ(settled(), "create_start 0\ncreate_completed 1\nopen_completed 1\n");
+    EXPECT_TRUE(resources().hasData("one") && resources().hasData("two"));
+    EXPECT_EQ(ui().getUI(id)->name(), "screen");
+
+    // what it owns goes with it
+    ui().disposeUI(id);
+    settled();
+    EXPECT_FALSE(resources().hasData("one") || resources().hasData("two"));
+}
+
+TEST_F(UIManagerTest, AFailedLoadDropsWhatWaitsAndTellsIts) {
+    offer("one", R"({"x": 1})");
+    offer("missing", nullptr);
+    put("screen", R"({"ownsResource": ["one", "missing"]})");
+    int id = ui().createUI("screen");
+    ui().openUI(id);
+    int next = ui().createUI("ui", "a");
+    EXPECT_EQ(
+        settled(),
+        fmt::format("create_start 0\ncreate_failed 0\nrequest_dropped {}\nrequest_dropped {}\n", id, next));
+    EXPECT_TRUE(logged("UIManager load failed , url = "));
+    EXPECT_EQ(ui().createUI("ui", "b"), next + 1);
+    EXPECT_EQ(settled(), fmt::format("create_start 0\ncreate_completed {}\n", next + 1));
+}
+
+TEST_F(UIManagerTest, AFaultyLayoutEndsOnlyItsOwnRequest) {
+    for (auto [table, key, message] : {std::tuple{"ui", "none", "not found ui setting: ui,none"},
+                                       std::tuple{"nowhere", "", "not found ui setting: nowhere,null"},
+                                       std::tuple{"ui", "bad", "class no.Class is not exist."}}) {
+        int id = ui().createUI(table, key);
+        int next = ui().createUI("ui", "a");
+        std::string told = settled();
+        EXPECT_NE(told.find(fmt::format("request_dropped {}\n", id)), told.npos) << message;
+        EXPECT_TRUE(told.ends_with(fmt::format("create_completed {}\n", next))) << message;
+        EXPECT_TRUE(logged(message)) << message;
+    }
+}
+
+TEST_F(UIManagerTest, PauseLetsTheRunningRequestEnd) {
+    offer("one", R"({"x": 1})");
+    put("screen", R"({"ownsResource": "one"})");
+    int id = ui().createUI("screen");
+    ui().openUI(id);
+    frames(1);
+    ui().setPause(true);
+    EXPECT_EQ(settled(), "create_start 0\ncreate_completed 1\n");
+    ui().setPause(false);
+    EXPECT_EQ(settled(), "open_completed 1\n");
+}
+
+TEST_F(UIManagerTest, DisposeAllGoesOnAfterThePurgeOfARestart) {
+    for (const char* key : {"a", "b", "a"}) ui().openUI(ui().createUI("ui", key));
+    settled();
+    int building = ui().createUI("ui", "a");
+    frames(1);
+    engine.scheduler().purge();
+    engine.stage().removeListeners();
+    ui().openUI(1);
+    ui().disposeAll();
+    EXPECT_EQ(settled(), fmt::format("create_start 0\nrequest_dropped {}\nrequest_dropped 1\n"
+                                     "dispose_completed 1\ndispose_completed 2\ndispose_completed 3\n",
+                                     building));
+}
+
+TEST_F(UIManagerTest, ATransitionEndsItsRequest) {
+    int id = ui().createUI("ui", "a");
+    settled();
+    ui().openUI(id, kit::Transition::fadeIn(0.5));
+    ui().closeUI(id);
+    engine.advance(0.25);
+    EXPECT_EQ(taken(), "");
+    EXPECT_TRUE(ui().isOpen(id));
+    engine.advance(0.5);
+    EXPECT_EQ(taken(), "open_completed 1\nclose_completed 1\n");
+
+    // a restart takes the animation away, but the queue must not wait for it
+    ui().openUI(id, kit::Transition::fadeIn(0.5));
+    engine.advance(0.1);
+    engine.scheduler().purge();
+    EXPECT_EQ(settled(), "open_completed 1\n");
+}
+
+}
