@@ -190,6 +190,7 @@ struct TextField::Layout {
         Ref<Texture> texture;
         Rect area;
         Color color;
+        Smoothing smoothing = Smoothing::bilinear;
     };
     bool drawn = false;
     float density = 0;
@@ -430,7 +431,7 @@ void TextField::Layout::draw(Fonts::System& system, float density, Point offset)
     const float pixels = density * shrink; // for a unit of the lines' places
     auto whole = [](float value) { return float(nearest(value)); };
     for (const Line& line : lines) {
-        Point start{line.x * pixels, whole(line.baseline * pixels)};
+        Point start{whole(line.x * pixels), whole(line.baseline * pixels)};
         Fonts::System::Strike* strike = nullptr;
         uint16_t last = uint16_t(styles.size());
         for (size_t i = line.first; i < line.end; ++i) {
@@ -460,7 +461,8 @@ void TextField::Layout::draw(Fonts::System& system, float density, Point offset)
                     {glyph.texture,
                      {x / density + glyph.xOffset * scale + offset.x, top + glyph.yOffset * scale + offset.y,
                       glyph.texture->width() * scale, glyph.texture->height() * scale},
-                     style.format.color});
+                     style.format.color,
+                     scale * density < 0.6f ? Smoothing::trilinear : Smoothing::bilinear});
             }
         }
     }
@@ -528,7 +530,7 @@ void TextField::paint(Painter& painter) {
     for (const Layout::Batch& batch : text.batches)
         painter.pieces(*batch.texture, std::span(text.pieces).subspan(batch.first, batch.count), batch.color);
     for (const Layout::Single& single : text.singles)
-        painter.picture(*single.texture, single.area, single.color);
+        painter.picture(*single.texture, single.area, single.color, 1, single.smoothing);
 }
 
 // --- the field

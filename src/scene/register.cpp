@@ -1,5 +1,6 @@
 #include "scene/register.h"
 
+#include "base/Log.h"
 #include "base/Loose.h"
 #include "scene/Clip.h"
 #include "scene/Filter.h"
@@ -54,6 +55,7 @@ void registerSceneClasses(ClassRegistry& registry) {
     registry.add("scene.extensions.PDParticleSystem", [](const Value& arguments) -> Ref<Object> {
         auto config = ParticleSystem::Config::parse(arguments[0].text());
         auto* texture = arguments[1].handle<Texture>();
+        if (!config) logWarning(config.error());
         if (!config || !texture) return {};
         return make<ParticleSystem>(std::move(*config), Ref<Texture>(texture));
     });
