@@ -104,7 +104,7 @@ void JSONConnection::registerCallback(int cmdId, OnResult onResult, DebugService
 
 void JSONConnection::registerService(Ref<Service> service) {
     service->registerWith(this);
-    _service[service->cmdId()] = std::move(service);
+    _service[service->cmdId()] = service;
 }
 
 void JSONConnection::unregisterService(int cmdId) {
