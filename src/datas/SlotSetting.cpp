@@ -86,7 +86,7 @@ Value SlotSetting::getJackpotCollection(int jackpotId) const {
 }
 
 std::string SlotSetting::getJackpotCollectionImage(int jackpotId) const {
-    const std::string& file = getJackpotCollection(jackpotId)["image"].text();
+    std::string file = getJackpotCollection(jackpotId)["image"].text();
     return file.empty() ? file : _path + file;
 }
 

@@ -1,0 +1,89 @@
+#pragma once
+#include "base/Json.h"
+#include "datas/UserData.h"
+#include "net/SlotConnection.h"
+#include "orvo/engine/Runtime.h"
+#include "tests/game_data/TestServices.h"
+
+namespace dunmire {
+
+/// A network in which the test is the server.
+class TestHttp : public Http {
+public:
+    struct Job : HttpJob {
+        void cancel() override { onDone = nullptr; }
+        HttpRequest request;
+        std::function<void(HttpAnswer&)> onDone;
+    };
+
+    Ref<HttpJob> send(HttpRequest request, std::function<void(HttpAnswer&)> onDone) override {
+        last = make<Job>();
+        last->request = std::move(request);
+        last->onDone = std::move(onDone);
+        return last;
+    }
+    void answer(HttpAnswer answer) {
+        if (auto onDone = std::exchange(last->onDone, nullptr)) onDone(answer);
+    }
+    Status trust(const std::string&) override { return {}; }
+    void poll() override {}
+    size_t running() const override { return last && last->onDone ? 1 : 0; }
+
+    Ref<Job> last;
+};
+
+/// A client with a real connection, whose packets the test reads and answers.
+struct Session : testing::Test {
+    Session() { connection->connect(); }
+
+    /// The packet that has left since the last frame; none when nothing was sent.
+    Value packet() {
+        http->last = nullptr;
+        engine.turn(1 / 60.0);
+        if (!http->last) return {};
+        std::string_view body = http->last->request.body;
+        EXPECT_TRUE(body.starts_with("packet=")) << body;
+        std::string text;
+        for (size_t i = 7; i < body.size(); ++i) {
+            if (body[i] == '%') {
+                text += char(std::stoi(std::string(body.substr(i + 1, 2)), nullptr, 16));
+                i += 2;
+            } else {
+                text += body[i] == '+' ? ' ' : body[i];
+            }
+        }
+        sn = parseJson(text)->get<int>("sn");
+        return *parseJson(text);
+    }
+    /// The commands of that packet, as "number data", one a line.
+    std::string sent() {
+        std::string lines;
+        Value envelope = packet();
+        for (const Value& command : envelope["cmds"].items())
+            lines += fmt::format("{} {}\n", command.get<int>("cid"), toJson(command["data"]));
+        return lines;
+    }
+    void answer(int cmdId, int error, const char* data = "null") {
+        http->answer({.status = 200,
+                      .body = fmt::format(R"({{"sn":{},"cmds":[{{"cid":{},"error":{},"data":{}}}]}})", sn,
+                                          cmdId, error, data)});
+    }
+
+    TestHttp* http = new TestHttp;
+    Platform platform = [this] {
+        Platform silent = Platform::silent({.storage = testing::TempDir() + "session"});
+        silent.http.reset(http);
+        return silent;
+    }();
+    Engine engine{platform};
+    Runtime runtime{engine};
+    TestServices services{
+        R"({"string": {"4": {"text": "code {0}"}, "100": {"text": "used"}, "103": {"text": "late"}}})"};
+    UserData user{services};
+    Ref<SlotConnection> connection =
+        make<SlotConnection>(SlotConnection::Setup{.gateway = "game/gateway.php"},
+                             ServiceSurroundings{services, user, "1.2", "client-password"});
+    int sn = 0;
+};
+
+}
