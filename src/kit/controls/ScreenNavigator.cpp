@@ -30,6 +30,8 @@ Transition Transition::cubeLeft(double seconds) {
                     constexpr double quarter = 1.5707963267948966;
                     turn(to, width, quarter * (1 - part));
                     if (from) turn(*from, width, part < 1 ? -quarter * part : 0);
+                    // towards its end each side is seen from within the cube, where the other has to cover it
+                    if (from && to.parent()) to.parent()->setIndex(&to, part < 0.5 ? 0 : 1);
                 },
             .seconds = seconds,
             .ease = ease::inOut};
