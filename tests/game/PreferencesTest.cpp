@@ -45,12 +45,14 @@ struct Preferences : testing::Test {
 TEST_F(Preferences, FirstStart) {
     PreferencesSetting preferences(*files, keys);
     EXPECT_EQ(file(), "(none)");
-    preferences.setData("loginMode", "");
     preferences.setIsRate(false);
+    EXPECT_EQ(file(), "(none)");
+    preferences.setData("loginMode", 0);
+    preferences.setData("loginMode", ""); // loosely the same
     preferences.setBackgroundMute(true);
     preferences.setData("token", "secret-1");
     EXPECT_EQ(file(), R"({"backgroundVolume":true,"effectVolume":true,"isRate":false,"announcement":true,)"
-                      R"("loginMode":"","backgroundMute":true})");
+                      R"("loginMode":0,"backgroundMute":true})");
     EXPECT_EQ(PreferencesSetting(*files, keys).token(), "secret-1");
     preferences.setData("token", nullptr);
     EXPECT_EQ(preferences.token(), "");
