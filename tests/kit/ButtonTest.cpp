@@ -106,6 +106,10 @@ TEST_F(Buttons, AreAsLargeAsTheyWereMade) {
     EXPECT_EQ(button.pivotX(), 100) << "the middle stays the middle";
     button.setScaleX(2);
     EXPECT_EQ(button.width(), 400);
+    button.setPivotX(0);
+    button.setWidth(100);
+    frames();
+    EXPECT_EQ(button.pivotX(), 0) << "unless it was told otherwise";
 }
 
 TEST_F(Buttons, InAGroupOnlyOneIsSelected) {

@@ -102,6 +102,21 @@ TEST_F(Lists, SpringBackAtTheirEdges) {
     EXPECT_EQ(position(), 0);
 }
 
+TEST_F(Lists, TurnWithTheWheel) {
+    auto wheel = [&](float lines) {
+        platform.window->push({.kind = Input::Kind::wheel, .dy = lines});
+        frames();
+    };
+    touch(Phase::hover, {50, 100});
+    wheel(-1);
+    wheel(-1);
+    frames(20);
+    EXPECT_EQ(position(), 120) << "also while it still moves";
+    wheel(5);
+    frames(20);
+    EXPECT_EQ(position(), 0);
+}
+
 TEST_F(Lists, ATapIsNoScroll) {
     auto* row = dynamic_cast<Row*>(list.renderer(1));
     note(*row, {SceneEvent::TRIGGERED}, "row ");

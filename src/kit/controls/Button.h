@@ -45,6 +45,7 @@ public:
 protected:
     bool isSolid() const override { return true; }
     void draw() override;
+    void childResized() override { changed(); }
     /// Puts the skin and the icon of the present face in their places. Overrides arrange their own children
     /// afterwards.
     virtual void refreshSkin();

@@ -105,6 +105,7 @@ void Scroller::Axis::advance(double by, bool elastic) {
     case Motion::spring: { // critically damped: back on the shortest way, without swinging
         float a = from - to, b = speed + STIFFNESS * a;
         position = to + (a + b * t) * std::exp(-STIFFNESS * t);
+        if (!elastic) position = edge();
         break;
     }
     case Motion::tween: position = from + (to - from) * float(ease::out(part)); break;
@@ -263,7 +264,7 @@ void Scroller::advanceTime(double seconds) {
 
 void Scroller::onTouch(TouchEvent& touch) {
     // later phases come from the stage, so that they come also when the touched row has gone meanwhile
-    if (touch.phase() != TouchEvent::Phase::began || _finger || !isEnabled()) return;
+    if (touch.phase() != TouchEvent::Phase::began || _finger || !isEnabled() || !stage()) return;
     measure();
     if (_x.maximum <= 0 && _y.maximum <= 0) return;
     Point at = touch.in(*this);

@@ -84,10 +84,12 @@ void Control::resized(float contentWidth, float contentHeight) {
     float width = hasWidth() ? _setWidth : std::max(0.f, contentWidth),
           height = hasHeight() ? _setHeight : std::max(0.f, contentHeight);
     if (width == _width && height == _height) return;
+    // a pivot that was set otherwise meanwhile stays
+    bool aligned = _alignX >= 0 && pivotX() == _width * _alignX && pivotY() == _height * _alignY;
     _width = width;
     _height = height;
     invalidate();
-    if (_alignX >= 0) setPivot(_width * _alignX, _height * _alignY);
+    if (aligned) setPivot(_width * _alignX, _height * _alignY);
     for (Sprite* above = parent(); above; above = above->parent()) {
         auto* control = dynamic_cast<Control*>(above);
         if (!control) continue;
