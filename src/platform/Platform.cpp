@@ -2,7 +2,6 @@
 #include "platform/Trust.h"
 #include "platform/parts.h"
 
-#include <SDL2/SDL.h>
 #include <random>
 
 namespace dunmire {
@@ -25,6 +24,7 @@ void addCommon(Platform& platform, const Folders& folders, Device::Facts facts, 
     platform.files = makeFiles(folders, silent ? Storage::passing : Storage::usual);
     facts.uniqueId = uniqueId(*platform.files);
     platform.device = makeDevice(std::move(facts), silent);
+    platform.alerts = std::make_unique<Alerts>();
     auto trust = std::make_shared<Trust>();
     platform.http = makeHttp(*platform.files, trust);
     platform.sockets = makeWebSockets(std::move(trust));
@@ -39,8 +39,6 @@ Result<Platform> Platform::desktop(const WindowOptions& options, const Folders& 
     Platform platform;
     platform.window = *std::move(window);
     addCommon(platform, folders, std::move(facts), false);
-    const bool seen = std::string_view(SDL_GetCurrentVideoDriver()) != "offscreen";
-    platform.alerts = seen ? makeSdlAlerts() : makeSilentAlerts();
     platform.keys = makeKeyRing();
     platform.sound = makeOpenAlSound();
     return platform;
@@ -50,7 +48,6 @@ Platform Platform::silent(const Folders& folders) {
     Platform platform;
     platform.window = makeSilentWindow();
     addCommon(platform, folders, {}, true);
-    platform.alerts = makeSilentAlerts();
     platform.keys = makeMemoryKeyStore();
     platform.sound = makeSilentSound();
     return platform;

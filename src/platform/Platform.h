@@ -19,7 +19,7 @@ struct Folders {
     std::string package = {}; ///< what came with the program: the program's own folder
 };
 
-/// What a device gives, each thing behind a small interface with a real and a silent implementation.
+/// What a device gives, most of it behind small interfaces with a real and a silent implementation.
 /// Nothing here calls back from inside the call that asked: answers come from poll(), between frames.
 struct Platform {
     std::unique_ptr<Window> window;
@@ -34,7 +34,7 @@ struct Platform {
     /// The real thing; an error where there is no display or no OpenGL ES 3. With
     /// SDL_VIDEODRIVER=offscreen it draws as usual, only nobody sees it.
     static Result<Platform> desktop(const WindowOptions& window = {}, const Folders& folders = {});
-    /// No window, no sound, secrets in memory, alerts that a test answers. Network and files are real.
+    /// No window, no sound, secrets in memory. Network and files are real.
     static Platform silent(const Folders& folders = {});
 
     /// One turn of the main loop: delivers what has come in since the last.

@@ -96,7 +96,6 @@ public:
         if (!_context) return fmt::format("no OpenGL ES 3: {}", SDL_GetError());
         SDL_GL_SetSwapInterval(options.waitForDisplay ? 1 : 0);
         SDL_StopTextInput();
-        _wasFullScreen = options.fullScreen;
         measure();
         return {};
     }
@@ -153,8 +152,10 @@ public:
     }
     void setKeepAwake(bool on) override { on ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
     std::string setImmersive(bool on) override {
-        const bool full = on || _wasFullScreen;
-        if (SDL_SetWindowFullscreen(_window, full ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0) != 0)
+        // only phones lay bars over the game; a desktop's player chooses the size of the window
+        const std::string_view system = SDL_GetPlatform();
+        if (system != "Android" && system != "iOS") return {};
+        if (SDL_SetWindowFullscreen(_window, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0) != 0)
             return SDL_GetError();
         return {};
     }
@@ -227,7 +228,8 @@ private:
         case SDL_FINGERUP: {
             const SDL_TouchFingerEvent& finger = event.tfinger;
             // a touch pad's fingers move the mouse, they touch nothing
-            if (SDL_GetTouchDeviceType(finger.touchId) != SDL_TOUCH_DEVICE_DIRECT) break;
+            const SDL_TouchDeviceType type = SDL_GetTouchDeviceType(finger.touchId);
+            if (type == SDL_TOUCH_DEVICE_INDIRECT_ABSOLUTE || type == SDL_TOUCH_DEVICE_INDIRECT_RELATIVE) break;
             // 0 marks a free place, so the system's own 0 moves up
             const int pointer = pointerOf(finger.fingerId + 1);
             inputs.push_back({.kind = event.type == SDL_FINGERDOWN ? Kind::down
@@ -288,7 +290,7 @@ private:
     float _density = 1;
     std::vector<SDL_FingerID> _fingers;
     std::vector<Input> _pushed;
-    bool _mouseDown = false, _active = true, _cursorVisible = true, _cursorHand = false, _wasFullScreen = false;
+    bool _mouseDown = false, _active = true, _cursorVisible = true, _cursorHand = false;
 };
 
 }

@@ -10,8 +10,6 @@ class Trust;
 Result<std::unique_ptr<Window>> makeSdlWindow(const WindowOptions& options, Device::Facts& facts);
 std::unique_ptr<Window> makeSilentWindow();
 std::unique_ptr<Device> makeDevice(Device::Facts facts, bool silent);
-std::unique_ptr<Alerts> makeSdlAlerts();
-std::unique_ptr<Alerts> makeSilentAlerts();
 /// Without a storage folder it is the usual one, or a fresh one that goes with the object.
 enum class Storage { usual, passing };
 std::unique_ptr<Files> makeFiles(const Folders& folders, Storage otherwise);

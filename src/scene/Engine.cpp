@@ -1,5 +1,6 @@
 #include "scene/Engine.h"
 
+#include "scene/AlertBox.h"
 #include "scene/Painter.h"
 #include "scene/Statistics.h"
 
@@ -39,6 +40,7 @@ Engine::Engine(Platform& platform, float width, float height)
 Engine::~Engine() {
     _scheduler.purge();
     _statistics = nullptr;
+    _alert = nullptr;
     _stage->dispose();
     _nativeStage->dispose();
     _stage = _nativeStage = nullptr;
@@ -148,6 +150,18 @@ void Engine::setStatisticsVisible(bool visible) {
     }
 }
 
+/// The platform's alert is on top of everything, whatever has come onto the native stage since.
+void Engine::updateAlert() {
+    const Alert* alert = _platform.alerts->current();
+    if (_alert && (!alert || alert->number != _alert->number())) {
+        _alert->dispose();
+        _alert = nullptr;
+    }
+    if (alert && !_alert) _alert = make<AlertBox>(*_platform.alerts, *_nativeStage);
+    if (_alert && _nativeStage->child(_nativeStage->childCount() - 1) != _alert.get())
+        _nativeStage->add(_alert);
+}
+
 // --- the loop
 
 void Engine::turn(double seconds) { turn(seconds, seconds, true); }
@@ -162,6 +176,7 @@ void Engine::turn(double seconds, double shownSeconds, bool draw) {
         _scheduler.advance(shownSeconds);
         _stage->dispatch(SceneEvent::FRAME, shownSeconds);
     }
+    updateAlert();
     dispatch(SceneEvent::RENDER);
     if (draw && _rendering) render();
 }

@@ -10,6 +10,7 @@
 
 namespace dunmire {
 
+class AlertBox;
 class Painter;
 
 /// The display engine: two stages on a window, the clocks, the fonts, and the main loop that drives them.
@@ -66,6 +67,7 @@ private:
     void handle(const Input& input);
     void resize(float width, float height);
     void updatePointer();
+    void updateAlert();
 
     Platform& _platform;
     Scheduler _scheduler;
@@ -74,6 +76,7 @@ private:
     std::unique_ptr<Painter> _painter;
     Ref<Stage> _stage, _nativeStage;
     Ref<DisplayObject> _statistics;
+    Ref<AlertBox> _alert;
     int _frameRate = 0;
     bool _running = true, _rendering = true;
     float _windowWidth = 0, _windowHeight = 0;

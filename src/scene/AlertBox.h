@@ -1,0 +1,33 @@
+#pragma once
+#include "scene/Sprite.h"
+
+namespace dunmire {
+
+struct Alert;
+class Alerts;
+class KeyEvent;
+class Stage;
+class TextField;
+class TouchEvent;
+
+/// The alert that waits for an answer, above everything else. Nothing below can be touched meanwhile.
+class AlertBox : public Sprite {
+public:
+    /// There must be a current alert; the box is for this one only.
+    AlertBox(Alerts& alerts, Stage& stage);
+    void dispose() override;
+    uint32_t number() const { return _number; }
+
+private:
+    Sprite& addButton(const std::string& label, float width, bool main);
+    void place();
+    void button_onTouch(TouchEvent& event);
+    void stage_onKeyDown(KeyEvent& event);
+
+    Alerts& _alerts;
+    Stage& _stage;
+    uint32_t _number;
+    Ref<DisplayObject> _shade, _panel;
+};
+
+}
