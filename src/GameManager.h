@@ -8,7 +8,6 @@
 
 namespace dunmire {
 
-class Board;
 class SlotSetting;
 
 /// Where the player is, and the moves between the lobby and the machines. One move at a time, behind the
@@ -33,19 +32,14 @@ public:
     void setSlotId(int id) { _slotId = id; }
     SlotSetting* slotSetting() const { return _slotSetting.get(); } ///< null in the lobby
     const Value& lobbyData() const { return _lobbyData; }           ///< what the server said the halls hold
-    Board* board() const { return _board.get(); }
 
     static const std::vector<std::string> GAME_FONTS;
 
 private:
-    struct Move;
     std::string _schedule = "start";
     int _slotId = 0, _mode = -1;
     Ref<SlotSetting> _slotSetting;
     Value _lobbyData;
-    Ref<Board> _board;
-    bool _firstLoad = true;
-    std::unique_ptr<Move> _move;
 };
 
 /// The names under which screens are registered.

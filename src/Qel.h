@@ -14,6 +14,7 @@ class EventDispatcher;
 class ExternalAPI;
 class GameManager;
 class GameServices;
+class ISlotGame;
 class MessagePopUp;
 class PopUpManager;
 class PreferencesSetting;
@@ -22,13 +23,15 @@ class QuestionMessagePopUp;
 class Random;
 class SceneRoot;
 class Scheduler;
+class Settings;
 class SlotConnection;
 class SlotManager;
 class SlotSetting;
-class SlotUIManager;
 class SNSData;
 class SoundManager;
+class TextField;
 class TopBanner;
+class UIManager;
 class UserData;
 class VipData;
 
@@ -61,6 +64,8 @@ class Qel {
 public:
     Qel() = delete;
     static Application& application();
+    static const Settings& settings();
+    static constexpr const char* LOAD_PATH = "7.26.0/"; ///< the folder of all bundles below the content root
 
     // --- the game's parts
     static GameServices& services(); ///< for records and rules, which know no facade
@@ -69,7 +74,7 @@ public:
     static Scheduler& scheduler();
     static ContextManager& contextManager();
     static bool hasContextManager();
-    static SlotUIManager* uiManager();
+    static UIManager* uiManager();             ///< null before there is a display
     static PopUpManager& popupManager();       ///< game popups
     static PopUpManager& systemPopupManager(); ///< messages of the system
     static SlotConnection& conn();
@@ -83,6 +88,7 @@ public:
     static ExternalAPI& externalAPI();
     static SNSData& snsData();
     static SceneRoot* sceneRoot();
+    static ISlotGame* slotGame(); ///< the machine on screen, or null
     /// The machine being played, or a stand-in where none is.
     static SlotSetting& helperSetting();
     static TopBanner* topBanner(); ///< of the screen that is shown
@@ -100,6 +106,8 @@ public:
     static std::string getString(int id);
     /// Puts the values in the places "{0}", "{1}" ...; a single list stands for its items.
     static std::string getStringAndCombine(int id, const std::vector<Value>& values);
+    /// The look of running text: its own face, and colours and bold parts where the text asks for them.
+    static void setTextFieldHtmlString(TextField& field);
 
     // --- pictures
     static std::string queryImageUrl(const std::string& id);

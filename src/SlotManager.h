@@ -1,5 +1,5 @@
 #pragma once
-#include "base/Object.h"
+#include "base/Value.h"
 
 #include <functional>
 #include <map>
@@ -18,8 +18,8 @@ public:
     using ScreenFactory = std::function<Ref<Context>()>;
     struct BonusArguments {
         std::string name; ///< prefix of the machine's sounds and resources
-        class Value* payouts;
-        int index;
+        Value payouts;    ///< the machine's own settings of it
+        int index = 0;
     };
     using BonusFactory = std::function<Ref<BonusGame>(const BonusArguments&)>;
     using EffectFactory = std::function<Ref<DefaultEffect>()>;

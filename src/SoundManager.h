@@ -2,13 +2,15 @@
 #include "base/Value.h"
 #include "orvo/engine/sound/BaseSound.h"
 
+#include <functional>
 #include <map>
-#include <memory>
+#include <set>
 #include <string>
 
 namespace dunmire {
 
 class BaseSoundManager;
+class SoundData;
 
 /// Sounds by name. The data table "sound" says on which track each plays: "bg" is the music, every other
 /// track an effect channel that holds one sound at a time; without a track sounds overlap freely.
@@ -46,11 +48,16 @@ public:
     const Class& type() const override;
 
 private:
+    const std::string& actual(const std::string& name) const;
+    Value row(const std::string& name) const;
+    BaseSoundManager& player(const SoundData& sound) const;
+    void eachPlaying(const std::function<void(const std::string&)>& call);
+
     std::string _rootPath, _settingName;
     std::map<std::string, Ref<BaseSound>> _cache;
-    std::map<std::string, bool> _paused;
-    std::map<std::string, std::string> _preferred;
-    std::unique_ptr<BaseSoundManager> _background, _effects;
+    std::set<std::string> _paused;
+    std::map<std::string, std::string> _preferred; ///< names whose place others take
+    Ref<BaseSoundManager> _background, _effects;
 };
 
 namespace SoundName {

@@ -23,14 +23,24 @@ std::string GameServices::getString(int id) {
     return text;
 }
 
-std::string GameServices::getStringAndCombine(int id, const std::vector<Value>& values) {
-    std::string text = getString(id);
-    for (size_t i = 0; i < values.size(); ++i) {
-        std::string place = fmt::format("{{{}}}", i), value = toText(values[i]);
-        for (size_t at = 0; (at = text.find(place, at)) != text.npos; at += value.size())
-            text.replace(at, place.size(), value);
+std::string GameServices::getStringAndCombine(int id, const std::vector<Value>& given) {
+    std::span<const Value> values = given.size() == 1 && given[0].isList() ? given[0].items() : given;
+    std::string text = getString(id), combined;
+    // in one go: a value can itself look like a place, as a player's name may
+    for (size_t at = 0; at < text.size();) {
+        size_t index = 0, end = at + 1;
+        while (end < text.size() && std::isdigit(static_cast<unsigned char>(text[end])) && end < at + 8)
+            index = index * 10 + size_t(text[end++] - '0');
+        bool isPlace = text[at] == '{' && end > at + 1 && end < text.size() && text[end] == '}' &&
+                       (text[at + 1] != '0' || end == at + 2);
+        if (isPlace && index < values.size()) {
+            combined += toText(values[index]);
+            at = end + 1;
+        } else {
+            combined += text[at++];
+        }
     }
-    return text;
+    return combined;
 }
 
 }

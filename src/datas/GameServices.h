@@ -32,7 +32,7 @@ public:
     bool hasDataRow(std::string_view table, std::string_view row) { return getData(table).has(row); }
     /// A text of the table "string"; empty, with a warning, when there is none.
     std::string getString(int id);
-    /// Puts the values in the places "{0}", "{1}" ...
+    /// Puts the values in the places "{0}", "{1}" ...; a single list stands for its items.
     std::string getStringAndCombine(int id, const std::vector<Value>& values);
 
     /// All machines, made from the slot lists on first use.

@@ -1,0 +1,118 @@
+#include "Application.h"
+
+#include "ExternalAPI.h"
+#include "GameManager.h"
+#include "Qel.h"
+#include "SNSData.h"
+#include "SlotManager.h"
+#include "SoundManager.h"
+#include "base/Loose.h"
+#include "datas/SlotSetting.h"
+#include "datas/UserData.h"
+#include "net/SlotConnection.h"
+#include "orvo/engine/ORVO.h"
+#include "orvo/engine/context/ContextManager.h"
+#include "orvo/engine/debug/Console.h"
+#include "orvo/engine/resource/LocalCacheManager.h"
+#include "orvo/engine/resource/ResourceManager.h"
+#include "orvo/scene/ui/PopUpManager.h"
+#include "orvo/scene/ui/UIManager.h"
+#include "resource/PreferencesSetting.h"
+#include "services/QuestManager.h"
+#include "views/scene/contexts/ISlotGame.h"
+#include "views/scene/popups/MessagePopUp.h"
+
+namespace dunmire {
+
+namespace {
+Application* theApplication = nullptr;
+
+/// As the content names languages: "pt_br"; empty when the device tells none.
+std::string locale(const Device::Facts& facts) {
+    std::string locale = facts.languages.empty() ? "" : facts.languages.front();
+    for (char& c : locale) c = char(std::tolower(static_cast<unsigned char>(c)));
+    if (size_t dash = locale.find('-'); dash != locale.npos) locale[dash] = '_';
+    return locale;
+}
+}
+
+Application& Application::current() { return *theApplication; }
+bool Application::exists() { return theApplication != nullptr; }
+
+Application::Application(Engine& engine, Settings settings)
+    : engine(engine), settings(std::move(settings)), runtime(engine) {
+    theApplication = this;
+}
+
+Application::~Application() {
+    // what is shown goes first, since it uses all the rest
+    popupManager = systemPopupManager = nullptr;
+    contextManager = nullptr;
+    questManager = nullptr;
+    gameManager = nullptr;
+    soundManager = nullptr;
+    conn = nullptr;
+    externalAPI = nullptr;
+    userData = nullptr;
+    _bus->removeListeners();
+    theApplication = nullptr;
+}
+
+void Application::initialize() {
+    externalAPI = make<ExternalAPI>();
+    userData = make<UserData>(*this);
+    slotManager = std::make_unique<SlotManager>();
+    snsData = std::make_unique<SNSData>();
+    preferences = std::make_unique<PreferencesSetting>(*engine.platform().files, *engine.platform().keys);
+    soundManager = make<SoundManager>("");
+    soundManager->setBackgroundMute(preferences->backgroundMute());
+    soundManager->setEffectMute(preferences->effectMute());
+    gameManager = make<GameManager>();
+    questManager = make<QuestManager>(
+        QuestManager::Surroundings{.services = *this,
+                                   .user = *userData,
+                                   .connection = [this]() -> SlotConnection& { return *conn; },
+                                   .game = [] { return Qel::slotGame(); }});
+    conn = connection(truthy(parameters["development"]) ? settings.developmentGateway() : settings.gateway(),
+                      truthy(parameters["debug"]));
+    conn->connect();
+    snsData->url = settings.appLink();
+}
+
+Ref<SlotConnection> Application::connection(const std::string& gateway, bool debugMode) {
+    return make<SlotConnection>(
+        SlotConnection::Setup{.gateway = gateway, .debugMode = debugMode},
+        ServiceSurroundings{*this, *userData, settings.version(), settings.clientPassword()});
+}
+
+void Application::changeToDevelopment() { conn = connection(settings.developmentGateway(), false); }
+
+void Application::startup() {
+    const Device::Facts& facts = engine.platform().device->facts();
+    Console::println("drive Info : " + facts.graphics);
+    if (facts.graphics.find("Software") != facts.graphics.npos) engine.setFrameRate(24);
+    ORVO::startup({.rootPath = settings.resourceUrl(),
+                   .locale = locale(facts),
+                   .uiManager = make<UIManager>(
+                       engine.stage(), UISetup{.layerCount = 8, .scaleMode = ScaleMode::scaleByLayer})});
+    Files& files = *engine.platform().files;
+    ORVO::resourceManager().cacheManager = make<LocalCacheManager>(files, files.cache());
+    contextManager = make<ContextManager>();
+    popupManager = make<PopUpManager>(ORVO::uiManager());
+    systemPopupManager = make<PopUpManager>(ORVO::uiManager());
+}
+
+Value Application::getData(std::string_view table) {
+    return ORVO::started() ? ORVO::resourceManager().getData(table) : Value();
+}
+
+bool Application::hasClass(std::string_view name) { return ORVO::hasClass(name); }
+SlotSetting* Application::slotSetting() { return gameManager ? gameManager->slotSetting() : nullptr; }
+
+void Application::showMessage(const std::string& text, std::function<void()> onConfirmed) {
+    Qel::showMessage(text)->setOnComplete(std::move(onConfirmed));
+}
+
+void Application::showRefreshMessage(const std::string& text) { Qel::showRefreshMessage(text); }
+
+}

@@ -1,0 +1,140 @@
+#include "SoundManager.h"
+
+#include "Qel.h"
+#include "base/Log.h"
+#include "base/Scheduler.h"
+#include "orvo/engine/sound/BaseSoundManager.h"
+#include "orvo/engine/sound/SoundData.h"
+
+namespace dunmire {
+
+SoundManager::SoundManager(std::string path, std::string settingName)
+    : _rootPath(std::move(path)), _settingName(std::move(settingName)), _background(make<BaseSoundManager>()),
+      _effects(make<BaseSoundManager>()) {}
+
+SoundManager::~SoundManager() { clearCache(); }
+
+const std::string& SoundManager::actual(const std::string& name) const {
+    auto preferred = _preferred.find(name);
+    return preferred == _preferred.end() ? name : preferred->second;
+}
+
+/// None, and a line in the log, when there is no such sound.
+Value SoundManager::row(const std::string& name) const {
+    if (hasSound(name)) return Qel::getDataRow(_settingName, name);
+    logWarning("sound not found: " + name);
+    return {};
+}
+
+BaseSoundManager& SoundManager::player(const SoundData& sound) const {
+    return sound.track() == "bg" ? *_background : *_effects;
+}
+
+bool SoundManager::hasSound(const std::string& name) const { return Qel::hasDataRow(_settingName, name); }
+
+Ref<BaseSound> SoundManager::play(const std::string& asked, double startTime, double volume) {
+    const std::string name = actual(asked);
+    if (!hasSound(name)) return {};
+    SoundData data(Qel::getDataRow(_settingName, name));
+    Ref<BaseSound>& sound = _cache[name];
+    if (!sound) sound = make<BaseSound>(data.track(), _rootPath + data.path(), data.loop());
+    _paused.erase(name);
+    Qel::scheduler().removeTweens(sound.get());
+    player(data).play(sound, {startTime, volume < 0 ? data.volume() : volume, data.track()});
+    return sound;
+}
+
+void SoundManager::stop(const std::string& asked) {
+    const std::string name = actual(asked);
+    Value found = row(name);
+    if (found.isNone()) return;
+    SoundData data(found);
+    _paused.erase(name);
+    player(data).stop(data.track());
+}
+
+void SoundManager::pause(const std::string& asked, bool fadeOut) {
+    const std::string name = actual(asked);
+    Value found = row(name);
+    if (found.isNone()) return;
+    SoundData data(found);
+    Ref<BaseSound> sound(player(data).getSound(data.track()));
+    if (!sound) return;
+    _paused.insert(name);
+    if (!fadeOut) return player(data).pause(data.track());
+    Qel::scheduler().tween(
+        sound.get(), {{"volume", 0}},
+        {.seconds = 1.2,
+         .onComplete = [this, kept = WeakRef<SoundManager>(this), held = WeakRef<BaseSound>(sound), data] {
+             if (!kept || !held) return;
+             held->setVolume(player(data).volume());
+             if (held->isPlaying()) player(data).pause(data.track());
+         }});
+}
+
+void SoundManager::resume(const std::string& asked) {
+    const std::string name = actual(asked);
+    Value found = row(name);
+    if (found.isNone()) return;
+    SoundData data(found);
+    Ref<BaseSound> sound(player(data).getSound(data.track()));
+    if (!sound) {
+        play(name);
+        return;
+    }
+    _paused.erase(name);
+    Qel::scheduler().removeTweens(sound.get());
+    player(data).resume(sound, data.volume(), data.track());
+}
+
+void SoundManager::stopAll() {
+    eachPlaying([this](const std::string& name) { stop(name); });
+}
+void SoundManager::pauseAll() {
+    eachPlaying([this](const std::string& name) { pause(name, false); });
+}
+
+void SoundManager::eachPlaying(const std::function<void(const std::string&)>& call) {
+    std::vector<std::string> names;
+    for (const auto& [name, sound] : _cache) {
+        if (sound->isPlaying()) names.push_back(name);
+    }
+    for (const std::string& name : names) call(name);
+}
+
+void SoundManager::resumeAll() {
+    for (const std::string& name : std::set(_paused)) resume(name);
+}
+
+void SoundManager::clearCache() {
+    stopAll();
+    for (const auto& [name, sound] : std::exchange(_cache, {})) sound->destory();
+}
+
+void SoundManager::prefer(const std::string& name, const std::string& preferName) {
+    if (hasSound(preferName))
+        _preferred[name] = preferName;
+    else
+        _preferred.erase(name);
+}
+
+void SoundManager::clearPrefer(const std::string& name) { _preferred.erase(name); }
+
+double SoundManager::backgroundVolume() const { return _background->volume(); }
+double SoundManager::effectVolume() const { return _effects->volume(); }
+bool SoundManager::backgroundMute() const { return _background->mute(); }
+bool SoundManager::effectMute() const { return _effects->mute(); }
+void SoundManager::setBackgroundVolume(double value) { _background->setVolume(value); }
+void SoundManager::setEffectVolume(double value) { _effects->setVolume(value); }
+void SoundManager::setBackgroundMute(bool value) { _background->setMute(value); }
+void SoundManager::setEffectMute(bool value) { _effects->setMute(value); }
+
+const Class& SoundManager::type() const {
+    static const Class type =
+        Class("SoundManager", nullptr)
+            .property<&SoundManager::backgroundVolume, &SoundManager::setBackgroundVolume>("backgroundVolume")
+            .property<&SoundManager::effectVolume, &SoundManager::setEffectVolume>("effectVolume");
+    return type;
+}
+
+}
