@@ -1,5 +1,6 @@
 #include "scene/Engine.h"
 
+#include "base/Guard.h"
 #include "scene/AlertBox.h"
 #include "scene/Painter.h"
 #include "scene/Statistics.h"
@@ -194,8 +195,9 @@ void Engine::run() {
         auto now = Clock::now();
         double seconds = Seconds(now - last).count();
         last = now;
-        // after a hitch the show goes on where it was, and does not leap
-        turn(seconds, std::min(seconds, 0.25), true);
+        // after a hitch the show goes on where it was, and does not leap; a fault that nobody has dealt with
+        // costs the rest of its frame, not the game
+        guarded([&] { turn(seconds, std::min(seconds, 0.25), true); });
 
         // the screen sets the pace where there is one; without it nobody needs thousands of frames
         bool paced = _painter && _rendering;

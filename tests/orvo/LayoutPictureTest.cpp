@@ -175,4 +175,26 @@ TEST_F(LayoutPictureTest, HitsOnlyWhereBothHavePixels) {
     EXPECT_FALSE(HitTest::complexHitTestObject(first, cases[0].second));
 }
 
+TEST_F(LayoutPictureTest, ATransitionBeginsWithThePictureBefore) {
+    ORVO::resourceManager().setData("screens", json(R"({
+        "old": {"_child": [{"_class": "scene.display.Quad", "_width": 960, "_height": 640, "_color": "0xff0000"},
+                           {"_class": "scene.display.Quad", "_width": 960, "_height": 100, "_color": "0x00ff00"}]},
+        "new": {"_class": "scene.display.Quad", "_width": 960, "_height": 640, "_color": "0x0000ff"}})"));
+    show("screens", "old");
+    int id = ORVO::uiManager().createUI("screens", "new");
+    engine->advance(0.1);
+    ORVO::uiManager().openUI(id, kit::Transition::fadeIn(1));
+    engine->advance(0.05);
+    draw();
+    EXPECT_GT(at(480, 50) >> 8 & 255, 0xE0u) << "the upper part is still on top";
+    EXPECT_GT(at(480, 600) >> 16, 0xE0u);
+    engine->advance(0.46);
+    draw();
+    EXPECT_NEAR(double(at(480, 600) >> 16), 128, 12);
+    EXPECT_NEAR(double(at(480, 600) & 255), 128, 12);
+    engine->advance(0.6);
+    draw();
+    EXPECT_EQ(at(480, 50), 0x0000FFu);
+}
+
 }

@@ -1,4 +1,5 @@
 #include "orvo/scene/ui/UIFactory.h"
+#include "kit/controls/ImageLoader.h"
 #include "kit/controls/Label.h"
 #include "scene/Clip.h"
 #include "tests/orvo/UiFixture.h"
@@ -218,6 +219,42 @@ TEST_F(UIFactoryTest, ConvertersRunByPriorityOnACopy) {
     EXPECT_EQ(order, "high low");
     EXPECT_EQ(toJson(setting), R"({"a":null,"b":[1]})");
     EXPECT_FALSE(copy["b"].same(setting["b"]));
+}
+
+TEST_F(UIFactoryTest, SourcesAreTexturesOrAddresses) {
+    Bitmap red{2, 1, {255, 0, 0, 255, 255, 0, 0, 255}};
+    ASSERT_TRUE(platform.files->write(testing::TempDir() + "ui/bg.png", *encodePng(red)));
+    resources().addResource("bonus_bg", "app:/bg.png");
+    resources().addResource("nowhere", "app:/none.png");
+    auto loader = [&](const char* source) {
+        Value setting = Value::object({{"_class", "kit.controls.ImageLoader"}, {"source", source}});
+        return Ref<kit::ImageLoader>(dynamic_cast<kit::ImageLoader*>(factory.createUI(setting).get()));
+    };
+    EXPECT_EQ(loader("game_ui::lastwin")->texture(), Assets::getTexture("game_ui::lastwin").get());
+    EXPECT_FALSE(loader("{unknown}")->texture());
+    EXPECT_TRUE(logged("no url of the picture {unknown}"));
+
+    auto first = loader("{bonus_bg}"), second = loader("{bonus_bg}"), missing = loader("{nowhere}");
+    bool failed = false;
+    missing->listen("error", [&](Event&) { failed = true; });
+    engine.advance(1);
+    ASSERT_TRUE(first->texture());
+    EXPECT_EQ(first->texture()->width(), 2);
+    EXPECT_EQ(first->texture(), second->texture());
+    EXPECT_TRUE(failed);
+}
+
+TEST_F(UIFactoryTest, ReleasesWhatALayoutOwns) {
+    for (const char* owned : {R"("autoDisposed": true)", R"("autoDisposed": false)"}) {
+        Assets::push(owned, Texture::create({1, 1, {0, 0, 0, 0}}));
+        Value setting = json(fmt::format(R"({{"_class": "scene.display.Image", {}}})", owned));
+        setting.set("_texture", owned);
+        Ref<DisplayObject> image = factory.createUI(setting);
+        factory.disposeUI(setting, *image);
+        bool gone = std::string_view(owned).ends_with("true");
+        EXPECT_EQ(image->disposed(), gone);
+        EXPECT_EQ(Assets::getTexture(owned)->disposed(), gone);
+    }
 }
 
 }

@@ -101,6 +101,17 @@ TEST_F(UIManagerTest, AFailedLoadDropsWhatWaitsAndTellsIts) {
     EXPECT_EQ(settled(), fmt::format("create_start 0\ncreate_completed {}\n", next + 1));
 }
 
+TEST_F(UIManagerTest, AnUnloadUnderABuildEndsIt) {
+    offer("one", R"({"x": 1})");
+    put("screen", R"({"ownsResource": "one"})");
+    int id = ui().createUI("screen"), next = ui().createUI("ui", "a");
+    frames(1);
+    resources().unload("one");
+    EXPECT_EQ(
+        settled(),
+        fmt::format("create_start 0\nrequest_dropped {}\ncreate_start 0\ncreate_completed {}\n", id, next));
+}
+
 TEST_F(UIManagerTest, AFaultyLayoutEndsOnlyItsOwnRequest) {
     for (auto [table, key, message] : {std::tuple{"ui", "none", "not found ui setting: ui,none"},
                                        std::tuple{"nowhere", "", "not found ui setting: nowhere,null"},

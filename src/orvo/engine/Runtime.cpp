@@ -7,6 +7,7 @@
 #include "orvo/engine/resource/ResourceManager.h"
 #include "orvo/scene/TextureCache.h"
 #include "orvo/scene/register.h"
+#include "orvo/scene/ui/AddressPictures.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/register.h"
 
@@ -25,14 +26,16 @@ Runtime::Runtime(Engine& engine)
       worker(std::make_unique<Worker>(
           engine.timers(), engine.platform().window->hasGl() ? Worker::Pace::free : Worker::Pace::inStep)),
       console(std::make_unique<DeveloperConsole>()), profiler(std::make_unique<ProfilerTree>()),
-      textures(std::make_unique<TextureCache>()) {
+      textures(std::make_unique<TextureCache>()), pictures(std::make_unique<AddressPictures>()) {
     theRuntime = this;
+    kit::ImageLoader::setPictureSource(pictures.get());
     registerSceneClasses(classes);
     kit::registerKitClasses(classes);
     registerUIClasses(classes);
 }
 
 Runtime::~Runtime() {
+    kit::ImageLoader::setPictureSource(nullptr);
     worker = nullptr;
     uiManager = nullptr;
     if (resourceManager) textures->disposeAll();

@@ -9,6 +9,7 @@
 
 namespace dunmire {
 
+class AddressPictures;
 class DeveloperConsole;
 class ProfilerTree;
 class ResourceManager;
@@ -36,6 +37,7 @@ public:
     std::unique_ptr<DeveloperConsole> console;
     std::unique_ptr<ProfilerTree> profiler;
     std::unique_ptr<TextureCache> textures;
+    std::unique_ptr<AddressPictures> pictures; ///< for the image loaders of the controls
     Ref<ResourceManager> resourceManager;
     Ref<UIManager> uiManager;
     std::string locale;

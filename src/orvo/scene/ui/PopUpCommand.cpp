@@ -1,5 +1,6 @@
 #include "orvo/scene/ui/PopUpCommand.h"
 
+#include "base/Guard.h"
 #include "kit/controls/Button.h"
 #include "orvo/engine/ORVO.h"
 #include "orvo/scene/ui/PopUpManager.h"
@@ -52,7 +53,7 @@ void PopUpCommand::dispose() {
 void PopUpCommand::complete() {
     Ref<PopUpCommand> kept(this);
     // taken out first: it may call this again
-    if (auto call = std::exchange(_onComplete, nullptr)) call();
+    if (auto call = std::exchange(_onComplete, nullptr)) guarded(call);
     if (_manager) _manager->next();
 }
 

@@ -1,6 +1,6 @@
 #include "orvo/scene/ui/PopUpManager.h"
 
-#include "base/Log.h"
+#include "base/Guard.h"
 #include "orvo/scene/display/FullscreenQuad.h"
 #include "orvo/scene/ui/UIManager.h"
 
@@ -57,7 +57,7 @@ void PopUpManager::uiManager_onCreated(UIEvent& event) {
     _uiManager.off(UIEvent::CREATE_COMPLETED, this, &PopUpManager::uiManager_onCreated);
     Ref<PopUpCommand> popup = _current;
     popup->_root = Ref<Sprite>(dynamic_cast<Sprite*>(_uiManager.getUI(_popuiid)));
-    popup->onCreate();
+    guarded([&] { popup->onCreate(); });
     dispatch(UIEvent::CREATE_COMPLETED, popup);
 }
 
@@ -71,7 +71,7 @@ void PopUpManager::uiManager_onOpened(UIEvent& event) {
         _mask->removeFromParent();
         layer.insert(size_t(layer.indexOf(ui)), _mask);
     }
-    popup->onOpen();
+    guarded([&] { popup->onOpen(); });
     dispatch(UIEvent::OPEN_COMPLETED, popup);
 }
 
@@ -87,7 +87,7 @@ void PopUpManager::closePopUI() {
     Ref<PopUpCommand> popup = _current;
     int uiid = std::exchange(_popuiid, 0);
     _uiManager.closeUI(uiid, popup->_transitions.close);
-    popup->onClose();
+    guarded([&] { popup->onClose(); });
     if (popup->useMask) _mask->removeFromParent();
     _uiManager.disposeUI(uiid);
     popup->dispose();

@@ -1,6 +1,6 @@
 #include "orvo/scene/ui/UIManager.h"
 
-#include "base/Log.h"
+#include "base/Guard.h"
 #include "base/Loose.h"
 #include "kit/controls/ScreenNavigator.h"
 #include "orvo/engine/ORVO.h"
@@ -109,12 +109,17 @@ void UIManager::add(int uiid, std::string what, std::function<void()> run) {
     tickLater();
 }
 
+/// A listener's own fault must not stop the queue.
+void UIManager::tell(const char* type, int uiid) {
+    UIEvent event(type, uiid);
+    guarded([&] { dispatch(event); });
+}
+
 /// The running request has ended, and the next one starts at once.
 void UIManager::finish(const char* event) {
     int uiid = _asked.front();
     StepRunner::Done done = _done;
-    UIEvent completed(event, uiid);
-    dispatch(completed);
+    tell(event, uiid);
     // a listener may have dropped everything
     if (!done.waiting()) return;
     leave();
@@ -131,10 +136,7 @@ int UIManager::leave() {
 }
 
 /// The running request can't be carried out; the others go on.
-void UIManager::fail() {
-    UIEvent dropped(REQUEST_DROPPED, leave());
-    dispatch(dropped);
-}
+void UIManager::fail() { tell(REQUEST_DROPPED, leave()); }
 
 /// Forgets the running request and all that wait.
 void UIManager::drop() {
@@ -147,8 +149,7 @@ void UIManager::drop() {
     for (int uiid : asked) {
         if (std::find(told.begin(), told.end(), uiid) != told.end()) continue;
         told.push_back(uiid);
-        UIEvent dropped(REQUEST_DROPPED, uiid);
-        dispatch(dropped);
+        tell(REQUEST_DROPPED, uiid);
     }
 }
 
@@ -169,6 +170,9 @@ void UIManager::tick() {
     if (Engine::current().running()) {
         _processCount -= std::exchange(_doneInFrame, 0);
         if (_creation && _creation->ready) doCreateUI();
+        if (_creation && _creation->cancelled) {
+            attempt([] { throw std::runtime_error("a resource of the ui was unloaded while it was loading"); });
+        }
         if (_picture && Engine::current().scheduler().now() > _transitionEnds) navigator_onComplete();
         _steps.next();
     }
@@ -199,30 +203,33 @@ void UIManager::prepareCreateUI() {
         });
     }
     _creation->ready = _creation->requestCount == 0;
-    UIEvent started(UIEvent::CREATE_START, 0);
-    dispatch(started);
+    tell(UIEvent::CREATE_START, 0);
 }
 
 /// Calls back only while the request that asked is still the running one.
 void UIManager::load(const std::string& name, std::function<void()> then) {
     auto& resources = ORVO::resourceManager();
     Ref<ResourceLoader> loader = resources.load(name, resources.getResourceUrl(name));
-    loader->listen("complete", [self = WeakRef<UIManager>(this), done = _done, then](Event&) {
-        Ref<UIManager> manager(self.get());
-        if (manager && done.waiting()) manager->guarded(then);
-    });
-    loader->listen("error", [self = WeakRef<UIManager>(this), done = _done, loader = loader.get()](Event&) {
-        Ref<UIManager> manager(self.get());
-        if (!manager || !done.waiting()) return;
+    auto ended = std::make_shared<bool>(false);
+    auto hear = [&](const char* event, std::function<void(UIManager&)> call) {
+        loader->listen(event, [=, self = WeakRef<UIManager>(this), done = _done](Event&) {
+            Ref<UIManager> manager(self.get());
+            if (!std::exchange(*ended, true) && manager && done.waiting()) call(*manager);
+        });
+    };
+    hear("complete", [then](UIManager& manager) { manager.attempt(then); });
+    hear("error", [loader = loader.get()](UIManager& manager) {
+        StepRunner::Done done = manager._done;
         logError("UIManager load failed , url = " + loader->url);
-        UIEvent failed(UIEvent::CREATE_FAILED, 0);
-        manager->dispatch(failed);
-        if (done.waiting()) manager->drop();
+        manager.tell(UIEvent::CREATE_FAILED, 0);
+        if (done.waiting()) manager.drop();
     });
+    // comes after both of them, or alone when somebody unloads it meanwhile
+    hear("clear", [](UIManager& manager) { manager._creation->cancelled = true; });
 }
 
 void UIManager::doCreateUI() {
-    guarded([this] {
+    attempt([this] {
         _creation->ready = false;
         _base->createUI(_asked.front(), _creation->table, _creation->key);
         finish(UIEvent::CREATE_COMPLETED);
@@ -230,16 +237,11 @@ void UIManager::doCreateUI() {
 }
 
 /// What a layout is at fault ends its own request, not the queue.
-void UIManager::guarded(const std::function<void()>& step) {
+void UIManager::attempt(const std::function<void()>& step) {
     StepRunner::Done done = _done;
-    try {
-        step();
-    } catch (const std::exception& error) {
-        logError(error.what());
-        if (!done.waiting()) return;
-        fail();
-        done();
-    }
+    if (guarded(step) || !done.waiting()) return;
+    fail();
+    done();
 }
 
 // --- transitions

@@ -101,15 +101,18 @@ private:
     struct Creation {
         std::string table, key;
         int requestCount = 0, loadedCount = 0;
-        bool tableLoaded = false, ready = false; ///< ready: to be built with the next frame
+        bool tableLoaded = false;
+        bool ready = false;     ///< to be built with the next frame
+        bool cancelled = false; ///< a load will never end
     };
 
     void add(int uiid, std::string what, std::function<void()> run);
+    void tell(const char* type, int uiid);
     void finish(const char* event);
     int leave();
     void fail();
     void drop();
-    void guarded(const std::function<void()>& step);
+    void attempt(const std::function<void()>& step);
     void tickLater();
     void tick();
 
