@@ -1,4 +1,5 @@
 #include "tests/game/Session.h"
+#include "tests/game_data/TestMachine.h"
 #include "views/scene/events/ServiceEvent.h"
 
 namespace dunmire {
@@ -157,6 +158,22 @@ TEST_F(Services, SpinsAreAnsweredInAnyCase) {
     EXPECT_EQ(take(), "");
     services.clock.advance(1.1);
     EXPECT_EQ(take(), "spin_result 201200 null\n");
+}
+
+TEST_F(Services, WithoutAServerTheSpinsAnswerThemselves) {
+    TestMachine machine;
+    auto offline = make<SlotConnection>(SlotConnection::Setup{.debugMode = true},
+                                        ServiceSurroundings{machine.services, user});
+    offline->connect();
+    SpinService& spins = offline->spinService();
+    spins.setSlotSetting(machine.setting);
+    spins.setDebugData(nullptr, 100);
+    size_t cells = 0;
+    spins.listen("spin_result", [&](Event& event) { cells = event.data()["result"].size(); });
+    spins.send(10, 4);
+    engine.advance(0.6);
+    EXPECT_EQ(cells, 15u);
+    EXPECT_FALSE(http->last);
 }
 
 TEST_F(Services, FailureEndsTheConnection) {
