@@ -151,6 +151,36 @@ TEST_F(UIManagerTest, DisposeAllGoesOnAfterThePurgeOfARestart) {
                                      building));
 }
 
+TEST_F(UIManagerTest, ScreensLeaveNothingBehind) {
+    putAtlas("art", {"n_0", "n_1", "coin0", "coin1"});
+    put("own", R"({"fontNames": ["own::score"], "_child": [
+        {"_class": "scene.display.Clip", "_spritesheet": {"name": "art::coin"}}, {"_class": "kit.controls.Button", "upSkin": "art::n_0"}],
+        "score": {"_class": "orvo.scene.ui.EmptyBitmapFont", "textureatlas": "art", "textureName": "n_", "chars": "01"}})");
+    put("built", R"({"version": "2", "setting": {"fonts": [{"constructorParams": [{"value": "art::n_"}]}]},
+        "layout": {"cls": "scene.display.Sprite", "tweenData": {"time": 1, "properties": {"alpha": 0, "repeatCount": 0}}}})");
+    auto state = [&] {
+        size_t shown = 0;
+        for (int i = 0; i < 5; ++i) shown += ui().base().layer(i).childCount();
+        return fmt::format("{} on the clock, {} shown, fonts {} {}", engine.scheduler().size(), shown,
+                           bool(ui().getBitmapFont("score")), bool(ui().getBitmapFont("art::n")));
+    };
+    std::string before = state();
+    for (int round = 0; round < 3; ++round) {
+        for (const char* table : {"own", "built"}) {
+            int id = ui().createUI(table);
+            ui().openUI(id, {}, {UIBaseManager::TWEEN, UIBaseManager::CLIP});
+            settled();
+            EXPECT_NE(state(), before);
+            WeakRef<DisplayObject> root(ui().getUI(id));
+            ui().closeUI(id);
+            ui().disposeUI(id);
+            settled();
+            EXPECT_EQ(state(), before);
+            EXPECT_FALSE(root);
+        }
+    }
+}
+
 TEST_F(UIManagerTest, ATransitionEndsItsRequest) {
     int id = ui().createUI("ui", "a");
     settled();

@@ -2,6 +2,7 @@
 
 #include "base/Log.h"
 #include "base/Loose.h"
+#include "kit/core/Control.h"
 #include "orvo/engine/ORVO.h"
 #include "orvo/engine/resource/ResourceManager.h"
 #include "orvo/utils/unique_array.h"
@@ -179,8 +180,10 @@ void eachClip(DisplayObject& object, Call call) {
 }
 
 /// Takes everything off the clock, but not what is inside something that moves: that is its own affair.
+/// A list that still glides comes to rest by itself, and on a page.
 void rest(DisplayObject& object) {
-    if (auto* animatable = dynamic_cast<Animatable*>(&object))
+    auto* animatable = dynamic_cast<Animatable*>(&object);
+    if (animatable && !dynamic_cast<kit::Control*>(&object))
         return Engine::current().scheduler().remove(animatable);
     auto* container = dynamic_cast<Sprite*>(&object);
     for (size_t i = 0; container && i < container->childCount(); ++i) rest(*container->child(i));

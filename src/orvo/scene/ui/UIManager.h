@@ -91,10 +91,11 @@ public:
     void scaleToFitStage(std::optional<Point> resolution = {}) { _base->scaleToFitStage(resolution); }
     Point getResolutiion() const { return UIBaseManager::getResolutiion(); }
 
+    UIBaseManager& base() { return *_base; }
+
 protected:
     /// Where a game's UI manager makes the classes known that only its layouts name.
     virtual void registerClass() {}
-    UIBaseManager& base() { return *_base; }
 
 private:
     /// A creation that has started.
