@@ -19,6 +19,11 @@ void Timers::cancel(Id id) {
     _due.erase(known);
 }
 
+double Timers::untilNext() const {
+    if (_waiting.empty()) return std::numeric_limits<double>::infinity();
+    return std::max(0.0, _waiting.begin()->first.first - _now);
+}
+
 void Timers::advance(double milliseconds) {
     _now += milliseconds;
     const Id newest = _lastId;

@@ -20,6 +20,8 @@ public:
     /// Milliseconds since the start, as the main loop has handed them in.
     double now() const { return _now; }
     bool empty() const { return _waiting.empty(); }
+    /// Milliseconds until the next one is due; infinity without any.
+    double untilNext() const;
 
 private:
     using Key = std::pair<double, Id>; ///< due time, then order of creation

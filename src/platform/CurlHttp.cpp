@@ -176,6 +176,13 @@ public:
         std::erase_if(_transfers, [](const auto& transfer) { return transfer->cancelled; });
     }
 
+    void wait(double milliseconds) override {
+        for (const auto& transfer : _transfers) {
+            if (!transfer->easy) return; // a file, or one that has failed at once
+        }
+        curl_multi_poll(_multi, nullptr, 0, int(std::ceil(milliseconds)), nullptr);
+    }
+
     size_t running() const override {
         return size_t(
             std::ranges::count_if(_transfers, [](const auto& transfer) { return !transfer->cancelled; }));

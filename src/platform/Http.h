@@ -44,6 +44,8 @@ public:
     /// A certificate authority that is trusted besides the system's, also for WebSockets: the local server's.
     virtual Status trust(const std::string& certificateFile) = 0;
     virtual void poll() = 0;
+    /// Sleeps until poll() has something to do, at most so long.
+    virtual void wait(double milliseconds) = 0;
     virtual size_t running() const = 0;
 };
 

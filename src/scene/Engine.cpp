@@ -170,8 +170,7 @@ void Engine::turn(double seconds) { turn(seconds, seconds, true); }
 void Engine::turn(double seconds, double shownSeconds, bool draw) {
     for (const Input& input : _platform.window->poll()) handle(input);
     updatePointer();
-    _platform.poll(seconds * 1000);
-    _timers.advance(seconds * 1000);
+    answer(std::max(0.0, seconds - std::exchange(_answered, 0)));
     _nativeStage->dispatch(SceneEvent::FRAME, seconds);
     if (_running) {
         _scheduler.advance(shownSeconds);
@@ -182,6 +181,11 @@ void Engine::turn(double seconds, double shownSeconds, bool draw) {
     if (draw && _rendering) render();
 }
 
+void Engine::answer(double seconds) {
+    _platform.poll(seconds * 1000);
+    _timers.advance(seconds * 1000);
+}
+
 void Engine::advance(double seconds) {
     constexpr double frame = 1.0 / 60;
     for (; seconds > 1e-9; seconds -= frame) turn(std::min(seconds, frame), std::min(seconds, frame), false);
@@ -190,11 +194,13 @@ void Engine::advance(double seconds) {
 void Engine::run() {
     using Clock = std::chrono::steady_clock;
     using Seconds = std::chrono::duration<double>;
-    auto last = Clock::now();
+    auto begun = Clock::now();
+    const auto sinceBegun = [&begun] { return Seconds(Clock::now() - begun).count(); };
+    const auto loading = [this] { return _platform.http->running() > 0 || _timers.untilNext() <= 1; };
     while (!_platform.device->exiting()) {
         auto now = Clock::now();
-        double seconds = Seconds(now - last).count();
-        last = now;
+        double seconds = Seconds(now - begun).count();
+        begun = now;
         // after a hitch the show goes on where it was, and does not leap; a fault that nobody has dealt with
         // costs the rest of its frame, not the game
         guarded([&] { turn(seconds, std::min(seconds, 0.25), true); });
@@ -202,7 +208,15 @@ void Engine::run() {
         // the screen sets the pace where there is one; without it nobody needs thousands of frames
         bool paced = _painter && _rendering;
         double least = _frameRate > 0 ? 1.0 / _frameRate : paced ? 1.0 / 250 : 1.0 / 60;
-        double left = least - Seconds(Clock::now() - now).count();
+        // one small file leads to the next: at a step a frame, a hundred of them would take seconds
+        const double until = std::max(least, sinceBegun() + 0.005);
+        while (loading() && sinceBegun() < until && !_platform.device->exiting()) {
+            _platform.http->wait(1);
+            const double fresh = sinceBegun() - _answered;
+            _answered += fresh;
+            guarded([&] { answer(fresh); });
+        }
+        double left = least - sinceBegun();
         if (left > 0) std::this_thread::sleep_for(Seconds(left));
     }
 }

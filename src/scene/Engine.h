@@ -64,6 +64,7 @@ public:
 
 private:
     void turn(double seconds, double shownSeconds, bool draw);
+    void answer(double seconds);
     void handle(const Input& input);
     void resize(float width, float height);
     void updatePointer();
@@ -78,6 +79,7 @@ private:
     Ref<DisplayObject> _statistics;
     Ref<AlertBox> _alert;
     int _frameRate = 0;
+    double _answered = 0; ///< seconds of this frame that the platform and the timers have had already
     bool _running = true, _rendering = true;
     float _windowWidth = 0, _windowHeight = 0;
     std::map<int, bool> _onNative; ///< fingers that are down, and on which stage
