@@ -1,5 +1,7 @@
 #include "platform/Alerts.h"
 
+#include "base/Guard.h"
+
 namespace dunmire {
 
 void Alerts::show(Alert alert) {
@@ -16,7 +18,7 @@ void Alerts::press(int button) {
 
 void Alerts::poll() {
     for (auto& [onButton, button] : std::exchange(_pressed, {})) {
-        if (onButton) onButton(button);
+        if (onButton) guarded([&] { onButton(button); });
     }
 }
 

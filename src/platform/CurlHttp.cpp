@@ -1,3 +1,4 @@
+#include "base/Guard.h"
 #include "platform/Trust.h"
 #include "platform/parts.h"
 
@@ -80,13 +81,13 @@ struct Transfer {
     bool tell() {
         if (request.onProgress && loaded != toldLoaded && !cancelled) {
             toldLoaded = loaded;
-            request.onProgress(loaded, total);
+            guarded([&] { request.onProgress(loaded, total); });
         }
         if (!done || cancelled) return !cancelled;
         stop();
         auto call = std::move(onDone);
         cancelled = true;
-        if (call) call(answer);
+        if (call) guarded([&] { call(answer); });
         return false;
     }
 };

@@ -1,3 +1,4 @@
+#include "base/Guard.h"
 #include "platform/Trust.h"
 #include "platform/parts.h"
 
@@ -111,7 +112,7 @@ public:
             _state = State::over;
             disconnect();
             const auto onClose = std::exchange(events, {}).onClose;
-            if (onClose) onClose(_error);
+            if (onClose) guarded([&] { onClose(_error); });
         }
     }
 
@@ -181,7 +182,7 @@ private:
             return fail("The server does not speak WebSocket");
         _state = State::open;
         _deadline.reset();
-        if (const auto onOpen = events.onOpen) onOpen();
+        if (const auto onOpen = events.onOpen) guarded(onOpen);
     }
 
     static std::string_view headerOf(std::string_view answer, std::string_view wanted) {
@@ -283,7 +284,8 @@ private:
         if (!last) return;
         const std::string message = std::exchange(_message, {});
         const bool text = std::exchange(_kind, CONTINUED) == TEXT;
-        if (const auto onText = events.onText; onText && text && _state == State::open) onText(message);
+        if (const auto onText = events.onText; onText && text && _state == State::open)
+            guarded([&] { onText(message); });
     }
 
     static std::string farewell(int code) {

@@ -1,4 +1,4 @@
-#include "base/Log.h"
+#include "base/Guard.h"
 #include "base/Scheduler.h"
 #include "platform/SoundFile.h"
 #include "platform/parts.h"
@@ -182,7 +182,7 @@ public:
         const auto channels = _channels;
         for (const auto& channel : channels) {
             _output->use();
-            if (channel->finished()) channel->dispatch("complete");
+            if (channel->finished()) guarded([&] { channel->dispatch("complete"); });
         }
         removeEnded();
     }

@@ -20,7 +20,8 @@ struct Folders {
 };
 
 /// What a device gives, most of it behind small interfaces with a real and a silent implementation.
-/// Nothing here calls back from inside the call that asked: answers come from poll(), between frames.
+/// Nothing here calls back from inside the call that asked: answers come from poll(), between frames. What a
+/// callback throws is logged, and the others are called all the same.
 struct Platform {
     std::unique_ptr<Window> window;
     std::unique_ptr<SoundDevice> sound;

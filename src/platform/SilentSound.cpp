@@ -1,3 +1,4 @@
+#include "base/Guard.h"
 #include "base/Scheduler.h"
 #include "platform/SoundFile.h"
 #include "platform/parts.h"
@@ -65,7 +66,7 @@ public:
         if (_suspended) return;
         const auto channels = _channels;
         for (const auto& channel : channels) {
-            if (channel->advance(milliseconds)) channel->dispatch("complete");
+            if (channel->advance(milliseconds)) guarded([&] { channel->dispatch("complete"); });
         }
         std::erase_if(_channels, [](const auto& channel) { return !channel->playing(); });
     }

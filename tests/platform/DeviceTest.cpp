@@ -37,6 +37,7 @@ TEST(Alerts, WaitInARowAndAnswerFromPoll) {
     alerts.show({.title = "one", .buttons = {"OK"}, .onButton = [&](int button) {
                      press(button);
                      alerts.show({.title = "three", .onButton = press});
+                     throw std::runtime_error("a fault that the next one must not suffer from");
                  }});
     alerts.show({.title = "two", .buttons = {"No", "Yes"}, .onButton = press});
     ASSERT_TRUE(alerts.current());
@@ -45,7 +46,9 @@ TEST(Alerts, WaitInARowAndAnswerFromPoll) {
     EXPECT_EQ(alerts.current()->title, "two");
     EXPECT_TRUE(pressed.empty()) << "called from inside press";
     alerts.press(1);
+    const LogSink sink = setLogSink([](std::string_view, std::string_view) {});
     bench.platform.poll(1);
+    setLogSink(sink);
     EXPECT_EQ(pressed, (std::vector<int>{0, 1}));
     EXPECT_EQ(alerts.current()->title, "three");
 }
