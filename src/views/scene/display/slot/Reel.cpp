@@ -12,6 +12,7 @@ namespace dunmire {
 namespace {
 
 constexpr double MOVE_SECONDS = 0.35, START_SPEED = 0.5, RUN_SPEED = 0.25;
+constexpr double SHORTEST = 0.001; ///< a factor may be 0, a step must not
 
 }
 
@@ -39,7 +40,7 @@ void Reel::initialize(SlotSetting* machine, SymbolConfig* symbols) {
     if (std::exchange(_initialized, true)) return;
     _symbols = symbols;
     int count = int(childCount()), rows = machine ? machine->rows() : 3;
-    _offset = (count - rows) / 2 - 1;
+    _offset = int((count - rows) * 0.5 - 1);
     _feed.setMachine({.symbols = symbols, .reel = _reelIndex, .hiddenAbove = _offset});
     _feed.shuffle();
     for (int k = count; k >= 1; --k) {
@@ -80,7 +81,7 @@ void Reel::push(std::initializer_list<float> distances, double speed) {
     _pushes.clear();
     _pushed = 0;
     for (float distance : distances) {
-        _pushes.insert(_pushes.begin(), {distance, MOVE_SECONDS * speed * _slowFactor});
+        _pushes.insert(_pushes.begin(), {distance, std::max(SHORTEST, MOVE_SECONDS * speed * _slowFactor)});
     }
 }
 
@@ -127,12 +128,14 @@ void Reel::step() {
     show(*cell, symbol);
     arrange(0);
 
-    dispatch("change", Value::object({{"stopOffset", _feed.fillers()},
-                                      {"symbolId", symbol},
-                                      {"symbol", cell},
-                                      {"needMoveDown", movesOn},
-                                      {"stopIndex", _feed.waiting()},
-                                      {"reelIndex", _reelIndex}}));
+    if (hasListener("change")) {
+        dispatch("change", Value::object({{"stopOffset", _feed.fillers()},
+                                          {"symbolId", symbol},
+                                          {"symbol", cell},
+                                          {"needMoveDown", movesOn},
+                                          {"stopIndex", _feed.waiting()},
+                                          {"reelIndex", _reelIndex}}));
+    }
     if (_phase != Phase::turning) return; // disposed by a listener
     if (movesOn) {
         push({_distance}, RUN_SPEED);
@@ -147,7 +150,7 @@ void Reel::arrange(float offset) {
     for (size_t i = 0; i < _cells.size(); ++i) setPlace(*_cells[i], _first + float(i) * _distance + offset);
 }
 
-Clip* Reel::clipOf(DisplayObject& cell) {
+Clip* Reel::clipOf(DisplayObject& cell) const {
     if (auto* clip = dynamic_cast<Clip*>(&cell)) return clip;
     auto* container = dynamic_cast<Sprite*>(&cell);
     if (!container) return nullptr;

@@ -71,6 +71,8 @@ protected:
     // The axis along which it turns.
     virtual float place(const DisplayObject& cell) const { return cell.y(); }
     virtual void setPlace(DisplayObject& cell, float value) const { cell.setY(value); }
+    ReelFeed& feed() { return _feed; }
+    virtual Clip* clipOf(DisplayObject& cell) const; ///< null when the cell is only shown or hidden
 
 private:
     /// What it is doing: a push of so many pixels that lasts one step time, then the next.
@@ -84,7 +86,6 @@ private:
     void arrange(float offset);
     void show(DisplayObject& cell, int symbol);
     bool hasPicture(int symbol) const;
-    static Clip* clipOf(DisplayObject& cell);
     int top() const;
 
     ReelFeed _feed;

@@ -71,6 +71,7 @@ int ReelFeed::drawOnce(int top) {
         if (_prepared.empty()) _prepared = _machine.symbols->createReelSymbols(_machine.reel, AHEAD, top);
         if (_prepared.empty()) return 0;
         int symbol = takeLast(_prepared);
+        if (onGenerated) onGenerated();
         if (top < 0) return symbol;
         // a tall symbol that has begun to come in is completed first, and none begins in its middle
         if (int piece = pieceAbove(top)) return piece;

@@ -1,6 +1,7 @@
 #pragma once
 #include "views/scene/display/slot/ReelStrip.h"
 
+#include <functional>
 #include <optional>
 #include <span>
 #include <vector>
@@ -31,6 +32,8 @@ public:
     const std::vector<int>& strip() const;
     void shuffle(); ///< anywhere on the strip
 
+    /// Called for each symbol that the machine's generator gives.
+    std::function<void()> onGenerated;
     /// A symbol that may stand on top of another; -1 when the reel is still empty.
     int draw(int top);
 

@@ -1,0 +1,82 @@
+#include "views/scene/contexts/casino/slots/games/EffectContext.h"
+
+#include "Qel.h"
+#include "views/scene/contexts/ISlotGame.h"
+#include "views/scene/effects/ReelEffect.h"
+#include "views/scene/effects/WinEffect.h"
+#include "views/scene/events/SlotEvent.h"
+
+#include <set>
+
+namespace dunmire {
+
+EffectContext::EffectContext(SlotSetting& setting, ISlotGame& slotGame)
+    : Context(Qel::hasDataRow("ui_slot", "reels_effect") ? "ui_slot" : "ui_slot_common", "reels_effect"),
+      _setting(setting), _slotGame(slotGame) {}
+
+EffectContext::~EffectContext() = default;
+
+Ref<IEffect> EffectContext::createEffect(int type) const {
+    switch (type) {
+    case BingoData::TYPE_LINE: return make<WinEffect>(_setting, &_slotGame);
+    case BingoData::TYPE_JP: return make<JackpotEffect>(_setting, &_slotGame);
+    case BingoData::TYPE_BONUS1: return make<BonusEffect>(_setting, &_slotGame);
+    case BingoData::TYPE_LUCKY: return make<LuckyEffect>(_setting, &_slotGame);
+    default: return make<ReelEffect>(_setting, &_slotGame);
+    }
+}
+
+void EffectContext::playAll(Ref<SpinResult> result, const std::vector<int>& filter) {
+    std::set<int> types;
+    for (const auto& win : result->bingos()) types.insert(win->type);
+    for (int type : filter) types.erase(type);
+    // beside the jackpot nothing else counts
+    if (types.contains(BingoData::TYPE_JP)) return play(result, BingoData::TYPE_JP);
+    playNext(result, {types.rbegin(), types.rend()});
+}
+
+/// Some effects report their end by a timer of their own, which a machine that was left must not hear.
+std::function<void()> EffectContext::whileAlive(std::function<void()> call) {
+    return [self = WeakRef<EffectContext>(this), call = std::move(call)] {
+        if (self && !self->isDisposed()) call();
+    };
+}
+
+/// The next type is the last of the list.
+void EffectContext::playNext(Ref<SpinResult> result, std::vector<int> types) {
+    if (types.empty()) return finish();
+    int type = types.back();
+    types.pop_back();
+    playEffect(result, type, whileAlive([this, result, types] { playNext(result, types); }));
+}
+
+void EffectContext::play(Ref<SpinResult> result, int type) {
+    playEffect(std::move(result), type, whileAlive([this] { finish(); }));
+}
+
+void EffectContext::finish() { _slotGame.context().dispatch(SlotEvent::BINGO_EFFECT_COMPLETE); }
+
+void EffectContext::playEffect(Ref<SpinResult> result, int type, std::function<void()> callback) {
+    if (_current && _current->isPlaying()) _current->stop();
+    Ref<IEffect>& effect = _effects[type];
+    if (!effect) effect = createEffect(type);
+    _current = effect;
+    _current->initialize(std::move(result), type, std::move(callback));
+    Ref<IEffect>(_current)->play();
+}
+
+void EffectContext::closeEffect() {
+    Ref<IEffect> effect = std::exchange(_current, nullptr);
+    if (effect && effect->isPlaying()) effect->stop();
+}
+
+void EffectContext::dispose(const Value& args) {
+    _current = nullptr;
+    for (const auto& [type, effect] : std::exchange(_effects, {})) {
+        if (effect->isPlaying()) effect->stop();
+        effect->dispose();
+    }
+    Context::dispose(args);
+}
+
+}

@@ -1,0 +1,319 @@
+#include "views/scene/contexts/casino/slots/games/ReelsContext.h"
+
+#include "GameManager.h"
+#include "Qel.h"
+#include "base/Random.h"
+#include "datas/BingoData.h"
+#include "datas/PayTableData.h"
+#include "datas/SlotSetting.h"
+#include "datas/SpinResult.h"
+#include "scene/Clip.h"
+#include "views/scene/display/slot/Reel.h"
+#include "views/scene/events/SlotEvent.h"
+
+namespace dunmire {
+
+namespace {
+
+std::vector<int> numbers(const Value& list) {
+    std::vector<int> numbers;
+    for (const Value& item : list.items()) numbers.push_back(item.integer());
+    return numbers;
+}
+
+/// Of the reel that has dispatched it: "reel1" is the first.
+int column(const Event& event) {
+    return std::atoi(static_cast<Reel*>(event.current())->name().c_str() + std::strlen("reel")) - 1;
+}
+
+}
+
+ReelsContext::ReelsContext(ReelsOwner* owner)
+    : Context(Qel::hasDataRow("ui_slot", "reels") ? "ui_slot" : "ui_slot_common", "reels"), _owner(owner),
+      _cols(Qel::gameManager().slotSetting()->cols()), _rows(Qel::gameManager().slotSetting()->rows()),
+      _shaking(Qel::scheduler()) {}
+
+/// Who gives the orders.
+EventDispatcher& ReelsContext::orders() const { return _owner ? _owner->context() : Qel::eventBus(); }
+/// Where it is told what became of them.
+EventDispatcher& ReelsContext::reports() { return _owner ? *this : Qel::eventBus(); }
+
+void ReelsContext::onCreated() {
+    // the owner puts it in its place
+    if (_owner && root()) root()->setPosition(0, 0);
+}
+
+Reel* ReelsContext::reel(int number) const {
+    return root() ? root()->child<Reel>(fmt::format("reel{}", number)) : nullptr;
+}
+
+template <typename F>
+void ReelsContext::eachReel(F function) const {
+    for (int number = 1; number <= _cols; ++number) {
+        if (Reel* one = reel(number)) function(*one);
+    }
+}
+
+ReelsContext::Place ReelsContext::place(int cell) const {
+    int column = cell > 0 ? cell % _cols : (cell + _cols * 100) % _cols;
+    return {reel(column + 1), (cell - column) / _cols};
+}
+
+void ReelsContext::open(const Value& args) {
+    Context::open(args);
+    EventDispatcher& from = orders();
+    from.on(SlotEvent::SPIN, this, &ReelsContext::slot_onSpin);
+    from.on(SlotEvent::SOTP_REEL, this, &ReelsContext::slot_onStopReel);
+    from.on(SlotEvent::STOP_REELS_FORCE, this, &ReelsContext::slot_onStopForce);
+    if (!_owner) from.on(SlotEvent::RESET_REEL_DELAY, this, &ReelsContext::slot_onResetDelay);
+    auto saved = std::exchange(_lastSymbols, {});
+    for (size_t i = 0; i < saved.size(); ++i) {
+        if (Reel* one = reel(int(i) + 1)) one->setSymbolToReels(saved[i]);
+    }
+}
+
+void ReelsContext::close(const Value& args) {
+    _lastSymbols = getCurrentReelSymbols();
+    Context::close(args);
+    endShaking();
+    closeScatterGlows();
+    EventDispatcher& from = orders();
+    from.off(SlotEvent::SPIN, this, &ReelsContext::slot_onSpin);
+    from.off(SlotEvent::SOTP_REEL, this, &ReelsContext::slot_onStopReel);
+    from.off(SlotEvent::STOP_REELS_FORCE, this, &ReelsContext::slot_onStopForce);
+    from.off(SlotEvent::RESET_REEL_DELAY, this, &ReelsContext::slot_onResetDelay);
+}
+
+void ReelsContext::onOpened() {
+    orders().on(SlotEvent::SHOW_REEL_EFFECT, this, &ReelsContext::slot_onShowReelEffect);
+    orders().on(SlotEvent::REEL_EFFECT_COMPLETE, this, &ReelsContext::slot_onReelEffectComplete);
+}
+
+void ReelsContext::onClosed() {
+    orders().off(SlotEvent::SHOW_REEL_EFFECT, this, &ReelsContext::slot_onShowReelEffect);
+    orders().off(SlotEvent::REEL_EFFECT_COMPLETE, this, &ReelsContext::slot_onReelEffectComplete);
+    slot_onReelEffectComplete();
+    enableChangeEvent(false);
+}
+
+void ReelsContext::slot_onSpin() {
+    if (_owner && _owner->isFreeSpin() && _owner->isShaking()) {
+        endShaking();
+        _shaking.run(shake());
+    }
+    closeScatterGlows();
+    eachReel([](Reel& one) { one.play(); });
+}
+
+void ReelsContext::slot_onStopReel(Event& event) {
+    const Value& order = event.data();
+    int column = order.get<int>("index");
+    Reel* one = reel(column + 1);
+    if (!one) return;
+    auto window = numbers(order["result"]);
+    std::vector<int> symbols;
+    for (int row = 0; row < 3; ++row) {
+        size_t cell = size_t(column + row * _cols);
+        symbols.push_back(cell < window.size() ? window[cell] : 0);
+    }
+    one->on("complete", this, &ReelsContext::reel_onComplete);
+    one->on("stop", this, &ReelsContext::reel_onStop);
+    ++_stopping;
+    one->stop(symbols, {.delay = order.get<int>("delay"), .slowFactor = order.get<double>("slowFactor", 1)});
+}
+
+void ReelsContext::slot_onResetDelay(Event& event) {
+    const Value& order = event.data();
+    if (Reel* one = reel(order.get<int>("index") + 1)) {
+        one->resetDelay({.delay = order.get<int>("delay"), .slowFactor = order.get<double>("slowFactor", 1)});
+    }
+}
+
+void ReelsContext::slot_onStopForce() {
+    eachReel([](Reel& one) { one.forceStop(); });
+}
+
+void ReelsContext::reel_onStop(Event& event) {
+    reports().dispatch(SlotEvent::STOP_REEL_COMPLETE, column(event) + 1);
+}
+
+void ReelsContext::reel_onComplete(Event& event) {
+    if (_owner) showScatters(column(event));
+    if (--_stopping == 0) reports().dispatch(SlotEvent::ALL_REEL_COMPLETE);
+}
+
+void ReelsContext::enableChangeEvent(bool flag) {
+    eachReel([&](Reel& one) {
+        if (flag)
+            one.on("change", this, &ReelsContext::reel_onChange);
+        else
+            one.off("change", this, &ReelsContext::reel_onChange);
+    });
+}
+
+void ReelsContext::reel_onChange(Event& event) { dispatch("change", event.data()); }
+
+void ReelsContext::setSlowFactor(double factor) {
+    eachReel([&](Reel& one) { one.setSlowFactor(factor); });
+}
+
+void ReelsContext::setReelSymbol(const Value& strips) {
+    _isRealSymbols = !strips.isNone();
+    for (int number = 1; number <= _cols; ++number) {
+        if (Reel* one = reel(number)) one->setReelSymbols(numbers(strips[number - 1]));
+    }
+    Qel::eventBus().dispatch(SlotEvent::CHANGE_REELS, strips);
+}
+
+Value ReelsContext::getAllReelSymbols() const {
+    Value strips;
+    eachReel([&](Reel& one) {
+        if (!one.isRealReel()) return;
+        Value strip = Value::list();
+        for (int symbol : one.reelSymbols()) strip.push(symbol);
+        strips.push(strip);
+    });
+    return strips;
+}
+
+void ReelsContext::setReelColor(Color color) {
+    eachReel([&](Reel& one) { one.setColor(color); });
+}
+
+DisplayObject* ReelsContext::getReelSymbol(int cell) const {
+    Place found = place(cell);
+    return found.reel ? found.reel->getSymbolInstance(found.row + 1) : nullptr;
+}
+
+Point ReelsContext::getReelSymbolPosition(int cell) const {
+    Place found = place(cell);
+    return found.reel ? found.reel->getSymbolPosition(found.row + 1) : Point{};
+}
+
+void ReelsContext::hideSymbol(int cell) {
+    if (Place found = place(cell); found.reel) found.reel->hideSymbol(found.row);
+}
+
+void ReelsContext::showAllSymbol() {
+    eachReel([](Reel& one) { one.showAllSymbol(); });
+}
+
+std::vector<std::vector<int>> ReelsContext::getCurrentReelSymbols() const {
+    std::vector<std::vector<int>> all;
+    eachReel([&](Reel& one) { all.push_back(one.getSymbolFromReels()); });
+    return all;
+}
+
+void ReelsContext::addPreparatorySymbolToReel(int cell, const std::vector<int>& symbols) {
+    if (Place found = place(cell); found.reel) found.reel->addPreparatorySymbols(symbols);
+}
+
+void ReelsContext::clearPreparatorySymbolFromReel(int cell) {
+    if (Place found = place(cell); found.reel) found.reel->clearPreparatorySymbols();
+}
+
+void ReelsContext::slot_onShowReelEffect(Event& event) {
+    slot_onReelEffectComplete();
+    if (auto* win = event.data().handle<BingoData>()) _hidden = win->winLine;
+    for (int cell : _hidden) {
+        if (Place found = place(cell); found.reel) found.reel->setSymbolVisible(found.row + 1, false);
+    }
+}
+
+void ReelsContext::slot_onReelEffectComplete() {
+    for (int cell : std::exchange(_hidden, {})) {
+        if (Place found = place(cell); found.reel) found.reel->setSymbolVisible(found.row + 1, true);
+    }
+}
+
+// --- only with an owner
+
+/// Two scatters (one in free spins) make the player wait for the next: their cells are lit, and so are the
+/// reels that still turn.
+void ReelsContext::showScatters(int column) {
+    if (!Qel::gameManager().slotSetting()->payTable().scatterId()) return;
+    int enough = _owner->isFreeSpin() ? 1 : 2;
+    if (!isScatter(column, 0) && !isScatter(column, 1) && !isScatter(column, 2)) {
+        if (_scatterCount >= enough) closeScatterGlow(column);
+        return;
+    }
+    ++_scatterCount;
+    if (_scatterCount > enough) showScatterColumn(column, false);
+    if (_scatterCount != enough) return;
+    for (int each = 0; each < _cols; ++each) showScatterColumn(each, each > column);
+}
+
+bool ReelsContext::isScatter(int column, int row) const {
+    SpinResult* result = _owner->result();
+    if (!result) return false;
+    const PayTableData& payTable = Qel::gameManager().slotSetting()->payTable();
+    auto window = result->reels();
+    size_t cell = size_t(column + row * _cols);
+    return cell < window.size() && payTable.symbolOfIcon(window[cell]) == payTable.scatterId();
+}
+
+void ReelsContext::showScatterColumn(int column, bool isTurning) {
+    bool found = isTurning;
+    for (int row = 0; row < _rows && !isTurning; ++row) {
+        if (!isScatter(column, row)) continue;
+        _owner->showScatterSymbolEffect(column + row * _cols,
+                                        Qel::gameManager().slotSetting()->payTable().scatterId());
+        found = true;
+    }
+    Clip* glow = scatterGlow(column);
+    if (!found || !glow) return;
+    glow->setVisible(true);
+    glow->setAlpha(0);
+    Qel::scheduler().tween(glow, {{"alpha", 1}}, {.seconds = 0.5, .ease = ease::out});
+    Qel::scheduler().add(glow);
+    glow->play();
+}
+
+Clip* ReelsContext::scatterGlow(int column) const {
+    return root() ? root()->child<Clip>(fmt::format("reelScatterEffect_{}", column + 1)) : nullptr;
+}
+
+void ReelsContext::closeScatterGlow(int column) {
+    Clip* glow = scatterGlow(column);
+    if (!glow) return;
+    Qel::scheduler().removeTweens(glow);
+    Qel::scheduler().remove(glow);
+    glow->stop();
+    glow->setVisible(false);
+}
+
+void ReelsContext::closeScatterGlows() {
+    if (std::exchange(_scatterCount, 0) == 0) return;
+    for (int column = 0; column < _cols; ++column) closeScatterGlow(column);
+    _owner->closeScatterSymbolEffect();
+}
+
+void ReelsContext::reels_onComplete() {
+    // so many scatters have won free spins: they stay lit until these begin
+    if (_rows > _scatterCount) closeScatterGlows();
+    endShaking();
+}
+
+Script ReelsContext::shake() {
+    constexpr double SECONDS = 0.05;
+    _resting = _owner->position();
+    while (true) {
+        Sprite* machine = _owner->context().root();
+        float scaleX = machine ? machine->scaleX() : 1, scaleY = machine ? machine->scaleY() : 1;
+        Point from = _owner->position(), to{_resting->x + scaleX * 10 * float(Qel::random().next()) - 5,
+                                            _resting->y + scaleY * 10 * float(Qel::random().next()) - 5};
+        co_await tween(0, 1,
+                       [=, this](double part) {
+                           _owner->setPosition({from.x + (to.x - from.x) * float(part),
+                                                from.y + (to.y - from.y) * float(part)});
+                       },
+                       {.seconds = SECONDS});
+    }
+}
+
+void ReelsContext::endShaking() {
+    _shaking.end();
+    if (auto resting = std::exchange(_resting, {})) _owner->setPosition(*resting);
+}
+
+}

@@ -1,0 +1,367 @@
+// How the machine's screen is put together, how the player comes in, and how they leave.
+
+#include "views/scene/contexts/casino/slots/games/SlotGame.h"
+
+#include "GameManager.h"
+#include "Qel.h"
+#include "SlotManager.h"
+#include "SoundManager.h"
+#include "base/Loose.h"
+#include "base/Random.h"
+#include "datas/LevelSetting.h"
+#include "datas/PayTableData.h"
+#include "datas/QuestData.h"
+#include "datas/SlotSetting.h"
+#include "datas/UserData.h"
+#include "net/SlotConnection.h"
+#include "orvo/engine/context/ContextManager.h"
+#include "orvo/engine/debug/Console.h"
+#include "scene/Filter.h"
+#include "scene/Text.h"
+#include "utils/BingoHandler.h"
+#include "utils/NumberUtil.h"
+#include "views/scene/contexts/ScenesContext.h"
+#include "views/scene/contexts/casino/slots/games/DefaultEffect.h"
+#include "views/scene/contexts/casino/slots/games/EffectContext.h"
+#include "views/scene/contexts/casino/slots/games/IconFramesContext.h"
+#include "views/scene/contexts/casino/slots/games/JackpotContext.h"
+#include "views/scene/contexts/casino/slots/games/LinesContext.h"
+#include "views/scene/contexts/casino/slots/games/PaytableContext.h"
+#include "views/scene/contexts/casino/slots/games/ReelsContext.h"
+#include "views/scene/contexts/casino/slots/games/TournamentContext.h"
+#include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
+#include "views/scene/contexts/casino/slots/quest/QuestEffect.h"
+#include "views/scene/contexts/casino/slots/quest/SlotQuestContext.h"
+#include "views/scene/contexts/casino/slots/quest/games/SlotGameController.h"
+#include "views/scene/effects/WinEffect.h"
+#include "views/scene/events/ServiceEvent.h"
+#include "views/scene/events/SlotEvent.h"
+#include "views/scene/events/UserDataEvent.h"
+
+namespace dunmire {
+
+namespace {
+
+constexpr double SMALLEST_BET = 100;
+
+/// A layer of scenery: a table of the machine's own, else a row of its table, else what all machines have.
+struct Layer {
+    const char *table, *row, *common;
+};
+constexpr Layer BACKGROUND{"ui_background", "background", "ui_background"},
+    MIDDLEGROUND{"ui_middleground", "middleground", "middleground"},
+    FOREGROUND{"ui_foreground", "foreground", "ui_foreground"};
+
+Ref<Context> scenery(const Layer& layer) {
+    if (Qel::hasData(layer.table)) return make<ScenesContext>(layer.table);
+    if (Qel::hasDataRow("ui_slot", layer.row)) return make<ScenesContext>("ui_slot", layer.row);
+    if (Qel::hasDataRow("ui_slot_common", layer.common))
+        return make<ScenesContext>("ui_slot_common", layer.common);
+    return {};
+}
+
+std::string numbered(const std::string& name, int number) { return name + std::to_string(number); }
+
+}
+
+SlotGame::SlotGame()
+    : Context(Qel::hasData("ui_slotGame") ? "ui_slotGame" : "ui_slot",
+              Qel::hasData("ui_slotGame") ? "" : "slotGame"),
+      _setting(Qel::gameManager().slotSetting()), _testBonus(Qel::scheduler()) {
+    Value timing = Qel::getData("ui_slot")["reelSetting"];
+    if (int base = toInt32(timing["baseDelay"])) _stops.baseDelay = base;
+    if (int step = toInt32(timing["stopDelay"])) _stops.stopDelay = step;
+    addScenery();
+    addContext("frames", make<IconFramesContext>(_setting->lines()));
+    addContext("lines", make<LinesContext>(_setting->rows(), _setting->cols(), _setting->lines()));
+    addContext("reels", make<ReelsContext>());
+    if (isOnline()) {
+        addContext("jackpot", make<JackpotContext>());
+        addContext("tournament", make<TournamentContext>());
+        if (auto& effect = Qel::slotManager().getEffectClass(_setting->id()))
+            addContext("custom_effect", effect());
+    } else if (!_setting->quest().empty()) {
+        addContext("slot_quest", make<SlotQuestContext>());
+    }
+    _bar = make<SlotGameController>(*_setting);
+    addContext("slot_game_controller", _bar);
+    addContext("effect", make<EffectContext>(*_setting, *this));
+}
+
+SlotGame::~SlotGame() = default;
+
+void SlotGame::addScenery() {
+    // the background lies below everything, so it is a screen of its own
+    if (auto background = scenery(BACKGROUND)) Qel::contextManager().addContext("background", background);
+    if (auto middleground = scenery(MIDDLEGROUND)) addContext("middleground", middleground);
+    if (auto foreground = scenery(FOREGROUND)) addContext("foreground", foreground);
+}
+
+bool SlotGame::isOnline() const { return _setting->mode() != 4; }
+bool SlotGame::hasQuest() const {
+    return !isOnline() && !_setting->quest().empty() && Qel::userData().slotQuest();
+}
+
+// --- coming in
+
+void SlotGame::onCreated() {
+    if (!_setting->bonusClass().empty()) registerBonusCommands();
+    Value strips = _setting->payTable().reel_symbols();
+    if (!strips.isNone()) reelsContext()->setReelSymbol(strips);
+    Value glow = Qel::getData("ui_slot")["winFilter"];
+    if (TextField* text = winText(); text && !glow.isNone()) {
+        text->setFilter(make<GlowFilter>(Color(toUint32(glow)), 5.f, 0.5f, 1.f));
+    }
+    if (hasQuest()) {
+        _questEffect = make<QuestEffect>(*_setting);
+        Qel::userData().on(UserDataEvent::QUEST_COMPLETE, this, &SlotGame::userData_onQuestComplete);
+    }
+}
+
+void SlotGame::open(const Value& args) {
+    Context::open(args);
+    Qel::contextManager().open("background", args);
+    _args = args;
+    // an animation of the quest's that ended with the last closing begins anew
+    if (isCreated() && !_questEffect && hasQuest()) _questEffect = make<QuestEffect>(*_setting);
+}
+
+void SlotGame::onOpened() {
+    remove(Busy::entry);
+    if (!_args.isNone()) {
+        initialize(_args["data"]);
+        Qel::conn().spinService().setDebugData(_bingoHandler.get(), double(maxBet()));
+    } else {
+        auto& jackpot = Qel::conn().queryJackpotService();
+        jackpot.on(ServiceEvent::QUERY_JACKPOT_RESULT, this, &SlotGame::query_onJackpot);
+        jackpot.send();
+    }
+    Qel::soundManager().play(_setting->music_bg());
+    playSceneSounds();
+    if (isOnline() && _result) jackpotContext()->setJackpot(_result->jackpot(), _result->jackpot_id());
+    Qel::eventBus().dispatch(SlotEvent::OPEN_SLOT, _args);
+}
+
+void SlotGame::query_onJackpot(Event& event) {
+    Qel::conn().queryJackpotService().off(ServiceEvent::QUERY_JACKPOT_RESULT, this, &SlotGame::query_onJackpot);
+    if (!isBusy()) _bar->setBetEnabed(true);
+    Qel::eventBus().dispatch(SlotEvent::QUERY, event.data());
+}
+
+/// With what the server says of this player in this machine: what was pending goes on.
+void SlotGame::initialize(const Value& reply) {
+    _stops.columns = _setting->cols();
+    LevelSetting level(Qel::services(), Qel::userData().level);
+    _bar->setMinBet(int64_t(SMALLEST_BET));
+    setMaxBet(isOnline() ? int64_t(double(level.maxbet()) * _setting->betMultiplier()) : level.questbet());
+    setBet(double(_bar->minBet()));
+    setSoundPreferences(true);
+    _result = make<SpinResult>(reply.get<int64_t>("bet"), maxLines(), reply);
+    _result->exp = 0;
+    _bingoHandler = make<BingoHandler>(*_setting);
+
+    if (!reply["bonus"].empty()) {
+        if (double pending = reply.get<double>("bet"))
+            setBet(pending);
+        else
+            _result = make<SpinResult>(int64_t(bet()), maxLines(), reply);
+        _result->exp = 0;
+        Win bonus{
+            .type = BingoData::TYPE_BONUS1, .winId = _setting->payTable().bonusId(), .winLine = {1, 2, 3}};
+        _result->setBingo({make<BingoData>(std::move(bonus))});
+        enterBonusGame(_result);
+    } else {
+        resumeSession(reply);
+        if (hasQuest()) {
+            _isQuestComplete = Qel::userData().slotQuest()->multiply() > 0;
+            showQuestPrompt(_isQuestComplete ? "complete" : "information");
+        }
+    }
+    lineContext()->showAllLine();
+    Qel::eventBus().dispatch(SlotEvent::INIT_SLOT, _result);
+}
+
+void SlotGame::resumeSession(const Value& reply) {
+    double pending = reply.get<double>("bet", bet());
+    auto grant = [&](int count, double at, bool scatter) {
+        startLucky({.count = count,
+                    .bet = at > 0 ? at : bet(),
+                    .currentBet = bet(),
+                    .currentLine = line(),
+                    .isScatter = scatter});
+    };
+    auto rewards = Qel::userData().lucky; // each spin that starts takes one away
+    if (!rewards.empty()) {
+        for (double at : rewards) grant(1, at, false);
+    } else if (int count = reply.get<int>("lucky"); count > 0) {
+        grant(count, pending, false);
+    } else if (int left = reply.get<int>("scatter"); left > 0) {
+        grant(left, pending, true);
+    }
+    bool resumed = !_luckySpin.empty();
+    shown.after(2, [this, resumed] {
+        if (resumed)
+            lineContext()->hideAllLine();
+        else
+            lineContext()->slot_onLineInit(line());
+    });
+}
+
+/// While the machine is open, its own sounds stand for the shared ones, as far as it has them.
+void SlotGame::setSoundPreferences(bool on) {
+    SoundManager& sounds = Qel::soundManager();
+    sounds.setRootPath(on ? _setting->slotPath() : "");
+    for (const char* shared :
+         {SoundName::CLICK, SoundName::SPIN, SoundName::STOP, SoundName::WIN, SoundName::YOU_WON,
+          SoundName::BIG_WIN, SoundName::BONUS_GAME, SoundName::LUCKY_SPIN, SoundName::JACKPOT,
+          SoundName::CHANCE, SoundName::CHANCE_STOP}) {
+        std::string own = _setting->name() + "_" + shared;
+        if (!on)
+            sounds.clearPrefer(shared);
+        else if (sounds.hasSound(own))
+            sounds.prefer(shared, own);
+    }
+}
+
+void SlotGame::playSceneSounds() {
+    SoundManager& sounds = Qel::soundManager();
+    std::string scene = _setting->name() + "_scene_sound", background = _setting->name() + "_background_sound";
+    int count = 0;
+    while (sounds.hasSound(numbered(scene, count + 1))) ++count;
+    if (count > 0) {
+        shown.every(10, [scene, count] {
+            int which = 1 + int(Qel::random().index(size_t(count)));
+            if (Qel::random().next() > 0.3) Qel::soundManager().play(numbered(scene, which));
+        });
+    }
+    for (int k = 1; sounds.hasSound(numbered(background, k)); ++k) {
+        sounds.play(numbered(background, k));
+        shown.defer([name = numbered(background, k)] { Qel::soundManager().stop(name); });
+    }
+}
+
+// --- leaving
+
+void SlotGame::exitSlot() {
+    if (std::exchange(_isLeft, true)) return;
+    Qel::setBackButton(1, true);
+    setSoundPreferences(false);
+    ContextManager& contexts = Qel::contextManager();
+    for (const char* name : {"paytable", "bonusGame", "background", "slot_game"}) contexts.dispose(name);
+    listen("dispose_completed", [next = _openNewSlot](Event&) {
+        Qel::soundManager().play(SoundName::LOADING);
+        if (next.id)
+            Qel::gameManager().loadSlot(next.id, next.mode);
+        else
+            Qel::gameManager().loadCasinoLobby();
+    });
+}
+
+void SlotGame::close(const Value& args) {
+    Context::close(args);
+    if (_questEffect) _questEffect->removeEventListeners();
+    _questEffect = nullptr;
+    Qel::contextManager().close("background");
+    lineContext()->hideAllLine();
+    Qel::contextManager().close("paytable");
+}
+
+namespace {
+
+void credit(double coins, double exp) {
+    Qel::userData().addToCoin(coins);
+    Qel::userData().setExp(Qel::userData().exp() + exp);
+}
+
+}
+
+/// Who is torn away in the middle of a round, as by a restart, has the server's word for its result. A bonus
+/// game is not settled here: the server offers it again at the next visit.
+void SlotGame::settle() {
+    if (std::exchange(_isOwed, false)) credit(_result->win(), double(_result->exp));
+    if (!std::exchange(_isAsked, false)) return;
+    SpinService& service = Qel::conn().spinService();
+    auto id = std::make_shared<EventDispatcher::ListenerId>();
+    *id = service.listen(ServiceEvent::SPIN_SLOT_RESULT, [id, exp = double(totalBet())](Event& event) {
+        event.current()->unlisten(*id);
+        const auto& answer = static_cast<ServiceEvent&>(event);
+        if (answer.error() == 0 && answer.data()["bonus"].empty())
+            credit(answer.data().get<double>("win"), exp);
+    });
+}
+
+void SlotGame::dispose(const Value& args) {
+    setSoundPreferences(false);
+    Qel::soundManager().play(SoundName::LEAVE);
+    settle();
+    _testBonus.end();
+    forgetReels();
+    Qel::conn().exitSlotService().send();
+    Qel::conn().queryJackpotService().off(ServiceEvent::QUERY_JACKPOT_RESULT, this, &SlotGame::query_onJackpot);
+    Qel::conn().spinService().off(ServiceEvent::SPIN_SLOT_RESULT, this, &SlotGame::spin_onResult);
+    Qel::userData().off(UserDataEvent::QUEST_COMPLETE, this, &SlotGame::userData_onQuestComplete);
+    Qel::conn().spinService().clear();
+    _bingoHandler = nullptr;
+    if (!_setting->bonusClass().empty()) {
+        for (const char* command : {"bonus", "testbonus"}) Console::unregisterCommand(command);
+    }
+    Context::dispose(args);
+    Qel::eventBus().dispatch(SlotEvent::DISPOSE);
+}
+
+void SlotGame::onDisposed() {
+    std::vector<std::string> resources{_setting->name(), _setting->background(), _setting->jackpotIconImage()};
+    Value items = _setting->jp_items();
+    for (size_t i = 0; i < std::min<size_t>(items.size(), 5); ++i) {
+        resources.push_back(_setting->getJackpotCollectionImage(items[i].integer()));
+    }
+    for (const std::string& resource : resources) {
+        if (!resource.empty()) Qel::unload(resource);
+    }
+}
+
+// --- what others see of it
+
+LinesContext* SlotGame::lineContext() { return getContext<LinesContext>("lines"); }
+IconFramesContext* SlotGame::frameContext() { return getContext<IconFramesContext>("frames"); }
+ReelsContext* SlotGame::reelsContext() { return getContext<ReelsContext>("reels"); }
+EffectContext* SlotGame::effectContext() { return getContext<EffectContext>("effect"); }
+JackpotContext* SlotGame::jackpotContext() const { return getContext<JackpotContext>("jackpot"); }
+Context* SlotGame::background() const { return Qel::contextManager().getContext<Context>("background"); }
+Context* SlotGame::middleground() const { return getContext("middleground"); }
+Context* SlotGame::foreground() const { return getContext("foreground"); }
+
+TextField* SlotGame::winText() const {
+    TextField* own = root() ? root()->child<TextField>("winText") : nullptr;
+    if (own || !foreground() || !foreground()->root()) return own;
+    return foreground()->root()->child<TextField>("winText");
+}
+
+void SlotGame::setWin(double value) {
+    _win = value;
+    if (TextField* text = winText()) text->setText(NumberUtil::toCurrency(value));
+}
+
+void SlotGame::betMax() { setBet(double(maxBet())); }
+double SlotGame::bet() const { return double(_bar->bet()); }
+void SlotGame::setBet(double value) { _bar->setBet(int64_t(value)); }
+int SlotGame::line() const { return _bar->line(); }
+void SlotGame::setLine(int value) { _bar->setLine(value); }
+int SlotGame::maxLines() const { return _bar->maxLines(); }
+int64_t SlotGame::minBet() const { return _bar->minBet(); }
+void SlotGame::setMinBet(int64_t value) { _bar->setMinBet(value); }
+int64_t SlotGame::totalBet() const { return _bar->totalBet(); }
+int64_t SlotGame::maxBet() const { return _bar->maxBet(); }
+void SlotGame::setMaxBet(int64_t value) { _bar->setMaxBet(value); }
+bool SlotGame::isAutoSpin() const { return _bar->isAutoSpin(); }
+void SlotGame::setAutoSpin(bool value) { _bar->setAutoSpin(value); }
+bool SlotGame::isMaxBet() const { return _bar->bet() == _bar->maxBet() && _bar->line() == _bar->maxLines(); }
+
+void SlotGame::showPaytable() {
+    if (!Qel::contextManager().hasContext("paytable")) {
+        Qel::contextManager().addContext("paytable", make<PaytableContext>(*_setting));
+    }
+    Qel::contextManager().open("paytable");
+}
+
+}

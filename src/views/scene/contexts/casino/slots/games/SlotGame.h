@@ -1,0 +1,208 @@
+#pragma once
+#include "datas/LuckyData.h"
+#include "orvo/scene/contexts/Context.h"
+#include "views/scene/contexts/ISlotGame.h"
+#include "views/scene/contexts/casino/slots/games/StopPlan.h"
+
+#include <deque>
+#include <functional>
+#include <vector>
+
+namespace dunmire {
+
+class BingoChance;
+class FeatureGameClearingPopUp;
+class FeatureGameStartingPopUp;
+class JackpotContext;
+class QuestEffect;
+class ServiceEvent;
+class SlotGameController;
+class SlotSetting;
+class SpinResult;
+class TextField;
+class WinEffect;
+
+/// Why no spin may start. Each reason is taken back by the one who gave it.
+enum class Busy : uint8_t {
+    entry,   ///< the screen has not opened yet
+    round,   ///< from the spin until it is paid
+    session, ///< lucky or free spins, until their result was seen
+    bonus,   ///< a bonus game, until it is paid
+    prompt,  ///< the quest's window
+    theme,   ///< a theme holds the machine, or has ended a round without letting it come to rest
+};
+
+/// The screen of a single machine, which all themes share.
+///
+/// A round goes through these steps, each a function, in this order:
+///
+///     spin            pay, ask the server, start the reels
+///     spin_onResult   the answer is evaluated into wins
+///     stopAllReel     reels stop one by one; a near win holds the last ones back
+///     reels_onRested  what the machine shows: nothing, or its wins
+///     bingo_effect_onComplete   the wins were shown: what follows from them?
+///     oneRound_onComplete       coins and experience; then the next free spin, the next automatic spin, or
+///     rest
+///
+/// Free spins and bonus games branch off in between and come back to the last step. A screen that is closed
+/// around a bonus game still hears its end: what the round waits for belongs to `alive`.
+///
+/// Events go out in a fixed order (SlotEvent), on which themes, missions and the jackpot rely.
+class SlotGame : public Context, public ISlotGame {
+public:
+    SlotGame();
+    ~SlotGame() override;
+
+    void onCreated() override;
+    void open(const Value& args = {}) override;
+    void onOpened() override;
+    void close(const Value& args = {}) override;
+    void dispose(const Value& args = {}) override;
+    void onDisposed() override;
+
+    // --- ISlotGame
+    Context& context() override { return *this; }
+    BingoHandler* bingoHandler() override { return _bingoHandler.get(); }
+    LinesContext* lineContext() override;
+    IconFramesContext* frameContext() override;
+    ReelsContext* reelsContext() override;
+    EffectContext* effectContext() override;
+    NewSlot openNewSlot() const override { return _openNewSlot; }
+    void setOpenNewSlot(NewSlot slot) override { _openNewSlot = slot; }
+    void exitSlot() override;
+    void spin() override;
+    void stopForce() override;
+    void betMax() override;
+    void showPaytable() override;
+    double win() const override { return _win; }
+    void setWin(double value) override;
+    double bet() const override;
+    void setBet(double value) override;
+    int line() const override;
+    void setLine(int value) override;
+    int maxLines() const override;
+    int64_t maxBet() const override;
+    void setMaxBet(int64_t value) override;
+    int slotCount() const override { return 1; }
+    void setSlotCount(int) override {}
+    bool isBusy() const override { return _busy != 0; }
+    bool isFreeSpin() const override;
+    bool isScatter() const override { return _isScatter; }
+    bool isAutoSpin() const override;
+    void setAutoSpin(bool value) override;
+    bool isPause() const override { return _isPause; }
+    /// Letting go runs the follow-up of the round, whether it was held or not.
+    void setPause(bool value) override;
+
+    // --- for the control bar, the root view and the themes
+    SlotSetting& setting() const { return *_setting; }
+    SlotGameController& slotGameController() const { return *_bar; }
+    JackpotContext* jackpotContext() const; ///< null on quest machines
+    Context* background() const;
+    Context* middleground() const;
+    Context* foreground() const;
+    bool isOnline() const;
+    bool hasQuest() const; ///< the player has one here
+    bool isMaxBet() const;
+    bool isLuckySpin() const { return isFreeSpin(); }
+    SpinResult* result() const { return _result.get(); }
+    int64_t totalBet() const;
+    int64_t minBet() const;
+    void setMinBet(int64_t value);
+    /// For themes: holds the machine, or lets it go after a round that ended without coming to rest.
+    void setBusy(bool value);
+    /// Off: a theme calls stopAllReel() itself when an answer has come.
+    bool autoStop = true;
+
+    void spin_onResult(ServiceEvent& event);
+    void stopAllReel();
+    void bingo_effect_onComplete();
+    /// Pays the round. Not idle: whoever ended it goes on with something that keeps the machine busy.
+    void oneRound_onComplete(bool idle = true, Ref<SpinResult> result = {});
+    /// Grants lucky or free spins; a theme may dress the window that it returns, if there is one.
+    FeatureGameStartingPopUp* startLucky(const LuckyGrant& grant);
+    void enterBonusGame(Ref<SpinResult> result, double delay = 0.01);
+
+private:
+    void add(Busy reason) { _busy |= 1u << unsigned(reason); }
+    void remove(Busy reason) { _busy &= ~(1u << unsigned(reason)); }
+    bool has(Busy reason) const { return _busy >> unsigned(reason) & 1; }
+
+    // SlotGame.cpp: coming and going
+    void addScenery();
+    TextField* winText() const;
+    void initialize(const Value& reply);
+    void resumeSession(const Value& reply);
+    void setSoundPreferences(bool on);
+    void playSceneSounds();
+    void query_onJackpot(Event& event);
+    void settle();
+
+    // SlotGameRound.cpp: one spin
+    void startRound();
+    void sendSpin();
+    Ref<BingoChance> nearWin() const;
+    void orderStops(const std::vector<ReelStop>& stops, const char* event);
+    void reel_onLanded();
+    void reel_onSuspenseLanded(Event& event);
+    void reels_onOrderedRested();
+    void reels_onSuspenseRested();
+    void reels_onRested();
+    void endSuspense();
+    void forgetReels();
+    void normalRound_onComplete();
+    bool showQuestPrompt(const char* type);
+    void userData_onQuestComplete();
+    void contexts_onDisposed(Event& event);
+
+    // SlotGameFeatures.cpp: free spins and bonus games
+    void enterLuckySpin();
+    void luckySpin();
+    void luckyRound_onComplete();
+    void finishSession(const LuckyData& ended);
+    void luckyClearing_onComplete(double totalWin);
+    void scatterWin();
+    void luckyWin();
+    void openBonusGame();
+    void bonus_onComplete(Event& event);
+    void bonusRound_onComplete(const Value& completed);
+    void whenReopened(std::function<void()> call);
+    void contexts_onOpened(Event& event);
+
+    // SlotGameCommands.cpp: for developers
+    void registerBonusCommands();
+    void playTestBonus();
+    void driveTestBonus();
+
+    Ref<SlotSetting> _setting;
+    Ref<SlotGameController> _bar;
+    Ref<BingoHandler> _bingoHandler;
+    Ref<SpinResult> _result;
+    StopPlan _stops;
+    unsigned _busy = 1u << unsigned(Busy::entry);
+    double _win = 0;
+    bool _isPause = false;
+    NewSlot _openNewSlot;
+    Value _args;          ///< of the opening; none when it opens again
+    bool _isLeft = false; ///< the player is on the way out
+
+    bool _isAsked = false;         ///< the server has not answered yet
+    bool _isStopping = true;       ///< false only while reels wait for their stop
+    bool _isForceStopping = false; ///< the player can't wait for this result
+    int _stopIndex = 0;            ///< the first reel that has no order yet
+    Ref<BingoChance> _suspense;    ///< a near win that holds reels back
+    bool _isOwed = false;          ///< the server has paid the result, the player's coins don't show it yet
+
+    std::deque<Ref<LuckyData>> _luckySpin; ///< grants still to be played, the present one first
+    bool _isScatter = false, _isScatterLook = false;
+    Ref<FeatureGameClearingPopUp> _luckyClearing;   ///< adds up the session's wins
+    std::vector<std::function<void()>> _onReopened; ///< what ended while the screen was closed
+
+    bool _isQuestComplete = false;  ///< waits to be shown
+    bool _isCompletePrompt = false; ///< the window that is open shows it
+    Ref<QuestEffect> _questEffect;
+    Ref<WinEffect> _bonusWin;
+    Scope _testBonus; ///< plays the bonus game by itself
+};
+
+}

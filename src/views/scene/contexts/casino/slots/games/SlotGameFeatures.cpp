@@ -1,0 +1,267 @@
+// Lucky spins, free spins and bonus games: what branches off from a round, and how it comes back to it.
+
+#include "Qel.h"
+#include "SlotManager.h"
+#include "SoundManager.h"
+#include "datas/PayTableData.h"
+#include "datas/SlotSetting.h"
+#include "datas/UserData.h"
+#include "datas/WinWeight.h"
+#include "definition/SNSId.h"
+#include "definition/SlotId.h"
+#include "net/SlotConnection.h"
+#include "orvo/engine/context/ContextManager.h"
+#include "orvo/scene/ui/PopUpManager.h"
+#include "scene/Text.h"
+#include "utils/BingoHandler.h"
+#include "views/scene/contexts/casino/slots/games/EffectContext.h"
+#include "views/scene/contexts/casino/slots/games/ReelsContext.h"
+#include "views/scene/contexts/casino/slots/games/SlotGame.h"
+#include "views/scene/contexts/casino/slots/online/games/BonusGame.h"
+#include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
+#include "views/scene/contexts/casino/slots/quest/games/SlotGameController.h"
+#include "views/scene/effects/WinEffect.h"
+#include "views/scene/events/SlotEvent.h"
+#include "views/scene/events/UserDataEvent.h"
+#include "views/scene/popups/MessagePopUp.h"
+
+namespace dunmire {
+
+namespace {
+
+/// A message that can only be answered by leaving the game must stay.
+void closeCurrent(PopUpManager& popups) {
+    if (!dynamic_cast<RefreshMessagePopUp*>(popups.current())) popups.closePopUI();
+}
+
+}
+
+bool SlotGame::isFreeSpin() const {
+    if (!_luckySpin.empty()) return true;
+    return _result && !_result->bingos().empty() && _result->bingos()[0]->type == BingoData::TYPE_LUCKY;
+}
+
+// --- free spins: a queue of grants, played one after the other as one session
+
+void SlotGame::scatterWin() {
+    LuckyGrant grant{.count = _result->scatter(),
+                     .bet = bet(),
+                     .currentBet = bet(),
+                     .currentLine = line(),
+                     .isScatter = true};
+    bool running = !_luckySpin.empty();
+    if (running) {
+        _bar->setLucky(grant.count);
+        _luckySpin.front()->count = grant.count + 1; // the end of this round takes one off
+    }
+    bool starts = !running && grant.count > 0;
+    oneRound_onComplete(!starts);
+    if (starts) startLucky(grant);
+}
+
+void SlotGame::luckyWin() {
+    LuckyGrant grant{
+        .count = int(_result->bingos()[0]->payout), .bet = bet(), .currentBet = bet(), .currentLine = line()};
+    bool running = !_luckySpin.empty();
+    // also when won on the last spin of a session the new ones belong to it, or two sessions would end one
+    // another
+    if (running && grant.count > 0) startLucky(grant);
+    bool starts = !running && grant.count > 0;
+    oneRound_onComplete(!starts);
+    if (starts) startLucky(grant);
+}
+
+FeatureGameStartingPopUp* SlotGame::startLucky(const LuckyGrant& grant) {
+    add(Busy::session);
+    remove(Busy::theme);
+    _isScatter = grant.isScatter;
+    bool first = _luckySpin.empty();
+    if (grant.isScatter) {
+        _luckySpin.clear();
+        _bar->setLucky(grant.count);
+    } else {
+        _bar->setLucky(_bar->lucky() + grant.count);
+    }
+    _luckySpin.push_back(make<LuckyData>(grant));
+    if (!first) return nullptr;
+
+    Value strips = _setting->payTable().free_spin_reel_symbols();
+    if (!strips.isNone()) reelsContext()->setReelSymbol(strips);
+    setBet(grant.bet);
+    if (!Qel::hasData("ui_freespin_starting")) {
+        enterLuckySpin();
+        return nullptr;
+    }
+    auto popup = make<FeatureGameStartingPopUp>("ui_freespin_starting", grant.count,
+                                                grant.isScatter ? SNSId::SCATTER : SNSId::LUCKY);
+    popup->setOnComplete([self = WeakRef<SlotGame>(this)] {
+        if (self && !self->isDisposed()) self->enterLuckySpin();
+    });
+    Qel::popupManager().push(popup);
+    return popup.get();
+}
+
+void SlotGame::enterLuckySpin() {
+    _bar->setBetEnabed(false);
+    _isScatterLook = _isScatter;
+    if (_isScatter) {
+        _bar->startFreespin();
+        _bar->freeSpin();
+    } else {
+        _bar->startLucky();
+        _bar->luckySpin();
+    }
+    for (const std::string& music :
+         {_setting->sound_free_spin(), _setting->sound_feature_game(), _setting->sound_freespin_bg()}) {
+        if (!Qel::soundManager().hasSound(music)) continue;
+        alive.after(1, [music] { Qel::soundManager().play(music); });
+        break;
+    }
+    effectContext()->closeEffect();
+    Qel::eventBus().dispatch(SlotEvent::ENTER_LUCKY_SPIN, _luckySpin.front()->count);
+    alive.after(2, [this] { luckySpin(); });
+}
+
+/// A spin that costs nothing.
+void SlotGame::luckySpin() {
+    _isForceStopping = false;
+    add(Busy::round);
+    _bar->setLucky(_bar->lucky() - 1);
+    auto& waiting = Qel::userData().lucky;
+    if (!waiting.empty()) waiting.erase(waiting.begin());
+    // this machine's theme plays its free spins on windows of its own, and asks for each
+    if (_setting->id() != SlotId::UNDEAD_HARBOR) sendSpin();
+    startRound();
+}
+
+/// After each round of a session, when its coins are paid.
+void SlotGame::luckyRound_onComplete() {
+    Ref<LuckyData> present = _luckySpin.front();
+    if (--present->count <= 0) {
+        _luckySpin.pop_front();
+        if (!_luckySpin.empty()) setBet(_luckySpin.front()->bet);
+    }
+    if (!_luckyClearing) {
+        std::string table = _isScatter ? "ui_freespin_clearing" : "ui_lucky_clearing";
+        _luckyClearing = make<FeatureGameClearingPopUp>(table, _isScatter ? SNSId::SCATTER : SNSId::LUCKY);
+    }
+    _luckyClearing->addWinCoin(_result->win());
+    if (_luckySpin.empty()) {
+        finishSession(*present);
+        return;
+    }
+    Qel::eventBus().dispatch(SlotEvent::ROLL_COMPLETE);
+    alive.after(0.5, [this] { luckySpin(); });
+}
+
+void SlotGame::finishSession(const LuckyData& ended) {
+    if (ended.isScatter) _luckyClearing->setCount(ended.startCount);
+    _luckyClearing->setOnComplete([self = WeakRef<SlotGame>(this), total = _luckyClearing->totalWin()] {
+        if (self && !self->isDisposed()) self->luckyClearing_onComplete(total);
+    });
+    alive.after(1, [popup = std::exchange(_luckyClearing, nullptr)] { Qel::popupManager().push(popup); });
+    setBet(ended.currentBet);
+    setLine(ended.currentLine);
+    if (_isScatterLook)
+        _bar->endFreespin();
+    else
+        _bar->endLucky();
+    Qel::eventBus().dispatch(SlotEvent::END_LUCKY_SPIN);
+}
+
+void SlotGame::luckyClearing_onComplete(double totalWin) {
+    reelsContext()->setReelSymbol(_setting->payTable().reel_symbols());
+    Qel::soundManager().play(_setting->music_bg());
+    Qel::userData().dispatch(UserDataEvent::QUEST_UPDATE);
+    setWin(totalWin);
+    remove(Busy::session);
+    remove(Busy::theme);
+    Qel::eventBus().dispatch(SlotEvent::LUKCY_SPIN_COMPLETE);
+    auto goOn = [this] {
+        if (WinWeight::getType(_win, bet()) == WinWeight::BIG_WIN) {
+            Qel::eventBus().dispatch(WinEffectEvent::BIG_WIN_COMPLETED);
+        }
+    };
+    if (isOpened()) {
+        goOn();
+        normalRound_onComplete();
+        return;
+    }
+    whenReopened([this, goOn] {
+        goOn();
+        alive.after(1, [this] { normalRound_onComplete(); });
+    });
+}
+
+// --- bonus games
+
+void SlotGame::enterBonusGame(Ref<SpinResult> result, double delay) {
+    add(Busy::bonus);
+    _result = result;
+    _isOwed = false;
+    // a theme may have come here without a word that its effect has ended
+    off(SlotEvent::BINGO_EFFECT_COMPLETE, this, &SlotGame::bingo_effect_onComplete);
+    alive.after(delay, [this] { openBonusGame(); });
+    Qel::eventBus().dispatch(SlotEvent::OPEN_BONUS_GAME);
+}
+
+void SlotGame::openBonusGame() {
+    _bar->startBonus();
+    ContextManager& contexts = Qel::contextManager();
+    if (!contexts.hasContext("bonusGame")) {
+        Value payouts = _setting->bonusPayout();
+        auto game =
+            Qel::slotManager().getBonusClass(_setting->id())({_setting->name(), payouts, _setting->index()});
+        contexts.addContext("bonusGame", game, {.create = false});
+        contexts.create("bonusGame", {}, false);
+    }
+    contexts.open("bonusGame", _result);
+    Qel::eventBus().on(SlotEvent::BONUS_COMPLETE, this, &SlotGame::bonus_onComplete);
+    if (_setting->payTable().bonus_effect() == 1) contexts.close("slot_game");
+    closeCurrent(Qel::popupManager());
+    closeCurrent(Qel::systemPopupManager());
+    effectContext()->closeEffect();
+}
+
+void SlotGame::bonus_onComplete(Event& event) {
+    Qel::eventBus().off(SlotEvent::BONUS_COMPLETE, this, &SlotGame::bonus_onComplete);
+    _bar->endBonus();
+    if (!_luckySpin.empty()) _bar->setBetEnabed(false); // free spins go on at the bet they were granted at
+    Qel::contextManager().close("bonusGame");
+    _isOwed = true;
+    auto goOn = [this, completed = event.data()] { bonusRound_onComplete(completed); };
+    if (isOpened()) {
+        alive.after(0.5, goOn);
+        return;
+    }
+    whenReopened(goOn);
+    Qel::contextManager().open("slot_game");
+}
+
+void SlotGame::whenReopened(std::function<void()> call) {
+    _onReopened.push_back(std::move(call));
+    Qel::contextManager().on("open_completed", this, &SlotGame::contexts_onOpened);
+}
+
+void SlotGame::contexts_onOpened(Event& event) {
+    if (event.data().text() != "slot_game") return;
+    Qel::contextManager().off("open_completed", this, &SlotGame::contexts_onOpened);
+    for (const auto& goOn : std::exchange(_onReopened, {})) goOn();
+}
+
+void SlotGame::bonusRound_onComplete(const Value& completed) {
+    setWin(completed.get<double>("win"));
+    bool idle = completed.get<bool>("idle", true);
+    if (_result->lineWinWeight() != WinWeight::BIG_WIN) {
+        oneRound_onComplete(idle);
+        return;
+    }
+    if (!_bonusWin) _bonusWin = make<WinEffect>(*_setting);
+    _bonusWin->initialize(_result, BingoData::TYPE_LINE, [this] {
+        Qel::eventBus().dispatch(WinEffectEvent::BIG_WIN_COMPLETED);
+        oneRound_onComplete();
+    });
+    _bonusWin->playWinEffectPopUp();
+}
+
+}

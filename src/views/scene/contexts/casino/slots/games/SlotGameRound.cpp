@@ -1,0 +1,296 @@
+// One spin of the machine, from the player's tap to the coins. The steps stand in the order in which they
+// happen.
+
+#include "Qel.h"
+#include "SoundManager.h"
+#include "base/Log.h"
+#include "datas/BingoChance.h"
+#include "datas/QuestData.h"
+#include "datas/SlotSetting.h"
+#include "datas/UserData.h"
+#include "net/SlotConnection.h"
+#include "orvo/engine/context/ContextManager.h"
+#include "orvo/engine/debug/Console.h"
+#include "utils/BingoHandler.h"
+#include "views/scene/contexts/casino/slots/games/EffectContext.h"
+#include "views/scene/contexts/casino/slots/games/ReelsContext.h"
+#include "views/scene/contexts/casino/slots/games/SlotGame.h"
+#include "views/scene/contexts/casino/slots/quest/games/SlotGameController.h"
+#include "views/scene/events/ServiceEvent.h"
+#include "views/scene/events/SlotEvent.h"
+
+namespace dunmire {
+
+void SlotGame::spin() {
+    if (isBusy() || !isOpened() || isDisposed()) return;
+    Qel::soundManager().play(SoundName::SPIN);
+    auto price = double(_bar->totalBet());
+    if (Qel::userData().coin < price) {
+        if (isAutoSpin()) {
+            setAutoSpin(false);
+            _bar->setBetEnabed(true);
+        }
+        Qel::eventBus().dispatch(SlotEvent::MONEY_NOT_ENOUGH);
+        return;
+    }
+    _isForceStopping = false;
+    add(Busy::round);
+    _bar->setBetEnabed(false);
+    Qel::userData().addToCoin(-price);
+    sendSpin();
+    startRound();
+}
+
+/// The server sees the coins as they are after the bet was paid.
+void SlotGame::sendSpin() {
+    _isAsked = true;
+    SpinService& service = Qel::conn().spinService();
+    service.on(ServiceEvent::SPIN_SLOT_RESULT, this, &SlotGame::spin_onResult);
+    service.send(_bar->bet(), _bar->line());
+}
+
+void SlotGame::startRound() {
+    effectContext()->closeEffect();
+    Qel::eventBus().dispatch(SlotEvent::SPIN, _bar->totalBet());
+}
+
+void SlotGame::spin_onResult(ServiceEvent& event) {
+    Qel::conn().spinService().off(ServiceEvent::SPIN_SLOT_RESULT, this, &SlotGame::spin_onResult);
+    _isAsked = false;
+    int error = event.error();
+    if (error == 0 && event.data()["result"].empty()) error = SpinService::TIMEOUT; // as good as no answer
+    if (error != 0) {
+        // the game can only be left now; the coins are the server's to settle
+        Qel::showRefreshMessage(Qel::getStringAndCombine(4, {error}));
+        return;
+    }
+    _isStopping = false;
+    _result =
+        _bingoHandler->createSpinResult(_bar->bet(), _bar->line(), event.data(), isScatter() && isFreeSpin());
+    _isOwed = _result->bonus().empty();
+    if (autoStop) stopAllReel();
+    if (_isForceStopping) alive.after(0.01, [this] { stopForce(); });
+}
+
+// --- the reels stop
+
+void SlotGame::stopAllReel() {
+    _stops.strips = reelsContext()->isRealSymbols();
+    _suspense = isLuckySpin() ? nullptr : nearWin();
+    _stopIndex = _suspense ? _suspense->column : _stops.columns;
+    orderStops(_stops.first(_stopIndex), SlotEvent::SOTP_REEL);
+    EventDispatcher& bus = Qel::eventBus();
+    bus.on(SlotEvent::STOP_REEL_COMPLETE, this, &SlotGame::reel_onLanded);
+    if (_suspense)
+        bus.on(SlotEvent::ALL_REEL_COMPLETE, this, &SlotGame::reels_onOrderedRested);
+    else
+        bus.on(SlotEvent::ALL_REEL_COMPLETE, this, &SlotGame::reels_onRested);
+    bus.dispatch(SlotEvent::SPIN_RESULT, _result);
+}
+
+/// What is nearly won and worth waiting for, or null.
+Ref<BingoChance> SlotGame::nearWin() const {
+    constexpr int WORTH_WAITING_FOR = 10;
+    auto window = _result->reels();
+    auto chance = _bingoHandler->checkBigBingoChance(_bar->line(), window);
+    if (!chance || chance->column <= 0 || chance->column >= _stops.columns) return {};
+    return chance->type != BingoChance::LINE || chance->weight > WORTH_WAITING_FOR ? chance : nullptr;
+}
+
+void SlotGame::orderStops(const std::vector<ReelStop>& stops, const char* event) {
+    Value window = _result->data()["result"];
+    for (const ReelStop& stop : stops) {
+        Value order = Value::object({{"index", stop.reel}, {"delay", stop.delay}});
+        if (stop.slowFactor != 0) order.set("slowFactor", stop.slowFactor);
+        if (event == SlotEvent::SOTP_REEL) order.set("result", window);
+        Qel::eventBus().dispatch(event, order);
+    }
+}
+
+void SlotGame::reel_onLanded() { Qel::soundManager().play(SoundName::STOP); }
+
+/// The first reels rest and show a near win: the others run on, fast and one after the other.
+void SlotGame::reels_onOrderedRested() {
+    EventDispatcher& bus = Qel::eventBus();
+    bus.off(SlotEvent::ALL_REEL_COMPLETE, this, &SlotGame::reels_onOrderedRested);
+    Qel::soundManager().play(SoundName::CHANCE);
+    orderStops(_stops.anticipated(std::exchange(_stopIndex, _stops.columns)), SlotEvent::SOTP_REEL);
+    bus.off(SlotEvent::STOP_REEL_COMPLETE, this, &SlotGame::reel_onLanded);
+    bus.on(SlotEvent::STOP_REEL_COMPLETE, this, &SlotGame::reel_onSuspenseLanded);
+    bus.on(SlotEvent::ALL_REEL_COMPLETE, this, &SlotGame::reels_onSuspenseRested);
+    bus.dispatch(SlotEvent::CHANCE, _suspense);
+}
+
+void SlotGame::reel_onSuspenseLanded(Event& event) {
+    Qel::soundManager().play(SoundName::CHANCE_STOP);
+    int reel = event.data().integer();
+    if (!_suspense || reel != _suspense->endColumn || reel == _stops.columns) return;
+    // it is decided: no need to keep the player waiting for the rest
+    orderStops(_stops.decided(reel), SlotEvent::RESET_REEL_DELAY);
+    endSuspense();
+    Qel::eventBus().on(SlotEvent::STOP_REEL_COMPLETE, this, &SlotGame::reel_onLanded);
+    Qel::eventBus().on(SlotEvent::ALL_REEL_COMPLETE, this, &SlotGame::reels_onRested);
+}
+
+void SlotGame::reels_onSuspenseRested() {
+    endSuspense();
+    reels_onRested();
+}
+
+void SlotGame::endSuspense() {
+    _suspense = nullptr;
+    Qel::eventBus().off(SlotEvent::STOP_REEL_COMPLETE, this, &SlotGame::reel_onSuspenseLanded);
+    Qel::eventBus().off(SlotEvent::ALL_REEL_COMPLETE, this, &SlotGame::reels_onSuspenseRested);
+    Qel::soundManager().stop(SoundName::CHANCE);
+}
+
+void SlotGame::stopForce() {
+    _isForceStopping = true;
+    if (std::exchange(_isStopping, true)) return; // no answer yet, or all is under way
+    if (_suspense) {
+        EventDispatcher& bus = Qel::eventBus();
+        bus.off(SlotEvent::ALL_REEL_COMPLETE, this, &SlotGame::reels_onOrderedRested);
+        bus.on(SlotEvent::ALL_REEL_COMPLETE, this, &SlotGame::reels_onRested);
+        orderStops(_stops.forced(std::exchange(_stopIndex, _stops.columns)), SlotEvent::SOTP_REEL);
+        endSuspense();
+        bus.on(SlotEvent::STOP_REEL_COMPLETE, this, &SlotGame::reel_onLanded);
+    }
+    Qel::eventBus().dispatch(SlotEvent::STOP_REELS_FORCE);
+}
+
+/// The machine is left while its reels turn.
+void SlotGame::forgetReels() {
+    if (_suspense) endSuspense();
+    EventDispatcher& bus = Qel::eventBus();
+    bus.off(SlotEvent::STOP_REEL_COMPLETE, this, &SlotGame::reel_onLanded);
+    bus.off(SlotEvent::ALL_REEL_COMPLETE, this, &SlotGame::reels_onOrderedRested);
+    bus.off(SlotEvent::ALL_REEL_COMPLETE, this, &SlotGame::reels_onRested);
+}
+
+// --- the window is open: what was won?
+
+void SlotGame::reels_onRested() {
+    _isStopping = true;
+    EventDispatcher& bus = Qel::eventBus();
+    bus.off(SlotEvent::STOP_REEL_COMPLETE, this, &SlotGame::reel_onLanded);
+    bus.off(SlotEvent::ALL_REEL_COMPLETE, this, &SlotGame::reels_onRested);
+    bus.dispatch(SlotEvent::ALL_SLOT_REEL_COMPLETE, _result);
+    Ref<SpinResult> result = _result;
+    const auto& wins = result->bingos();
+    if (wins.empty()) {
+        setWin(0);
+        oneRound_onComplete();
+        return;
+    }
+    int first = wins[0]->type;
+    if (result->getScatterBingo() || first == BingoData::TYPE_LINE || first == BingoData::TYPE_JP ||
+        first == BingoData::TYPE_TABLE) {
+        setWin(result->win());
+    } else if (first == BingoData::TYPE_BONUS1) {
+        setWin(0); // its game has not been played yet
+    }
+    result->isAutoSpin = isAutoSpin() || !_luckySpin.empty();
+    // a theme may answer at once
+    on(SlotEvent::BINGO_EFFECT_COMPLETE, this, &SlotGame::bingo_effect_onComplete);
+    if (!getContext("custom_effect")) effectContext()->playAll(result);
+    bus.dispatch(SlotEvent::SHOW_WIN, result);
+}
+
+void SlotGame::bingo_effect_onComplete() {
+    off(SlotEvent::BINGO_EFFECT_COMPLETE, this, &SlotGame::bingo_effect_onComplete);
+    if (_result->getScatterBingo()) {
+        scatterWin();
+        return;
+    }
+    int type = _result->bingos().empty() ? 0 : _result->bingos()[0]->type;
+    switch (type) {
+    case BingoData::TYPE_LINE:
+    case BingoData::TYPE_TABLE: oneRound_onComplete(); break;
+    case BingoData::TYPE_JP:
+        Qel::eventBus().dispatch(WinEffectEvent::JACKPOT_COMPLETED);
+        oneRound_onComplete();
+        break;
+    case BingoData::TYPE_BONUS1: enterBonusGame(_result, 1.5); break;
+    case BingoData::TYPE_LUCKY: luckyWin(); break;
+    default: logError(fmt::format("unknow bingo type = {}", type)); oneRound_onComplete();
+    }
+}
+
+// --- the round is paid
+
+void SlotGame::oneRound_onComplete(bool idle, Ref<SpinResult> result) {
+    if (result) _result = result;
+    _isOwed = false;
+    if (_result->win() != 0) Qel::userData().addToCoin(_result->win());
+    // may raise the level: the root view then switches auto-spin off and waits for the machine to rest
+    Qel::userData().setExp(Qel::userData().exp() + double(_result->exp));
+    remove(Busy::round);
+    remove(Busy::bonus);
+    idle ? remove(Busy::theme) : add(Busy::theme);
+    if (_luckySpin.empty())
+        normalRound_onComplete();
+    else
+        luckyRound_onComplete();
+}
+
+/// What comes after a round that is over. The next automatic spin starts before anybody hears that this one
+/// ended.
+void SlotGame::normalRound_onComplete() {
+    if (!_isPause) {
+        bool lucky = _result && !_result->findBingosByType(BingoData::TYPE_LUCKY).empty();
+        if (_isQuestComplete && _result && !lucky && showQuestPrompt("complete")) {
+            // the follow-up comes again when it is closed
+        } else if (isAutoSpin()) {
+            spin();
+        } else if (!has(Busy::round) && _luckySpin.empty()) {
+            _bar->setBetEnabed(true);
+        }
+    }
+    Qel::eventBus().dispatch(SlotEvent::ROLL_COMPLETE);
+}
+
+void SlotGame::setPause(bool value) {
+    _isPause = value;
+    if (!value) normalRound_onComplete();
+}
+
+void SlotGame::setBusy(bool value) {
+    if (value) {
+        add(Busy::theme);
+    } else {
+        remove(Busy::theme);
+        remove(Busy::round);
+    }
+}
+
+// --- quest machines tell of a quest between two rounds
+
+void SlotGame::userData_onQuestComplete() {
+    _isQuestComplete = true;
+    if (!isBusy()) showQuestPrompt("complete");
+}
+
+/// False when nobody is there to show it: the machine must not wait for its end.
+bool SlotGame::showQuestPrompt(const char* type) {
+    if (!Console::hasCommand("showQuest")) return false;
+    add(Busy::prompt);
+    Qel::contextManager().on("dispose_completed", this, &SlotGame::contexts_onDisposed);
+    _isCompletePrompt = std::string_view(type) == "complete";
+    QuestData* quest = _isCompletePrompt ? Qel::userData().completedQuest() : Qel::userData().slotQuest();
+    Console::callCommand("showQuest", type, Value(quest));
+    return true;
+}
+
+void SlotGame::contexts_onDisposed(Event& event) {
+    if (event.data().text() != "quest") return;
+    Qel::contextManager().off("dispose_completed", this, &SlotGame::contexts_onDisposed);
+    remove(Busy::prompt);
+    if (std::exchange(_isCompletePrompt, false)) {
+        _isQuestComplete = false;
+        normalRound_onComplete();
+    } else if (_isQuestComplete && !isBusy()) {
+        showQuestPrompt("complete"); // it was done while the player read about it
+    }
+}
+
+}

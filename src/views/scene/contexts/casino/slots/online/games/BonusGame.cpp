@@ -1,0 +1,163 @@
+#include "views/scene/contexts/casino/slots/online/games/BonusGame.h"
+
+#include "GameManager.h"
+#include "Qel.h"
+#include "SoundManager.h"
+#include "datas/UserData.h"
+#include "definition/SNSId.h"
+#include "net/SlotConnection.h"
+#include "orvo/scene/ui/PopUpManager.h"
+#include "scene/Text.h"
+#include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
+#include "views/scene/events/ServiceEvent.h"
+#include "views/scene/events/SlotEvent.h"
+
+namespace dunmire {
+
+namespace {
+
+/// Machines with a bonus of their own have it in a table of its own.
+constexpr const char* OWN_LAYOUT = "ui_v2_bonus";
+
+Ref<ScenesContext> scenery() {
+    if (Qel::hasData("ui_bonus_background")) return make<ScenesContext>("ui_bonus_background");
+    for (const char* table : {"ui_slot", "ui_bonus"}) {
+        if (Qel::hasDataRow(table, "bonus_background")) return make<ScenesContext>(table, "bonus_background");
+    }
+    return {};
+}
+
+}
+
+BonusGame::BonusGame(std::string name, Value payouts, int index)
+    : ScenesContext(Qel::hasData(OWN_LAYOUT) ? OWN_LAYOUT : "ui_bonus",
+                    Qel::hasData(OWN_LAYOUT) ? "" : "bonusgame"),
+      _name(std::move(name)), _payouts(std::move(payouts)), _index(index) {
+    if (auto background = scenery()) addContext("background", background);
+}
+
+std::string BonusGame::sound_bg() const {
+    std::string own = _name + "_bonus";
+    return Qel::soundManager().hasSound(own) ? own : _name + "_feature_game";
+}
+
+DisplayObject* BonusGame::startButton() const { return root() ? root()->child("startButton") : nullptr; }
+
+void BonusGame::open(const Value& args) {
+    ScenesContext::open(args);
+    _result = args.handle<SpinResult>();
+    _args = _result ? _result->bonus().clone() : Value();
+    if (!_args.isList()) _args = Value::list();
+    _isOver = false;
+    _score = 0;
+    Qel::soundManager().play(sound_bg());
+}
+
+void BonusGame::onOpened() {
+    ScenesContext::onOpened();
+    if (DisplayObject* button = startButton()) {
+        button->setVisible(true);
+        button->on(SceneEvent::TOUCH, this, &BonusGame::startButton_onTouch);
+    }
+    Qel::eventBus().dispatch(SlotEvent::ENTER_BONUS_GAME, _args);
+}
+
+void BonusGame::startButton_onTouch(TouchEvent& touch) {
+    if (touch.phase() != TouchEvent::Phase::ended) return;
+    startButton()->off(SceneEvent::TOUCH, this, &BonusGame::startButton_onTouch);
+    shown.after(0.3, [this] { startBonusGame(); });
+}
+
+void BonusGame::startBonusGame() {
+    if (DisplayObject* button = startButton()) button->setVisible(false);
+}
+
+void BonusGame::close(const Value& args) {
+    ScenesContext::close(args);
+    Qel::soundManager().stop(sound_bg());
+    _args = {};
+    _result = nullptr;
+}
+
+void BonusGame::test(std::function<void()> onComplete) {
+    this->onComplete();
+    if (onComplete) onComplete();
+}
+
+double BonusGame::nextArg() {
+    double next = _args[0].number();
+    _args.removeAt(0);
+    return next;
+}
+
+void BonusGame::setScore(int value) {
+    _score = value;
+    if (auto* text = root() ? root()->child<TextField>("scoreText") : nullptr)
+        text->setText(std::to_string(value));
+}
+
+// --- the end
+
+void BonusGame::onComplete() {
+    if (!_result) return;
+    double win = double(_score) * double(_result->bet());
+    _result->setWin(win);
+    if (!Qel::hasData("ui_bonus_clearing")) return createDefaultBonusPopup();
+    auto popup = make<FeatureGameClearingPopUp>("ui_bonus_clearing", SNSId::BONUS);
+    popup->addWinCoin(win);
+    popup->setOnComplete([self = Ref(this), win] { self->dispatchBonusCompleteEvent(win); });
+    Qel::popupManager().push(popup);
+}
+
+void BonusGame::createDefaultBonusPopup() {
+    double win = _result->win();
+    auto popup = make<BonusPopUp>("ui_pop_common", "bonus_pop_ui");
+    popup->setData({.score = _score,
+                    .bet = double(_result->bet()),
+                    .win = win,
+                    .index = _index,
+                    .slotId = Qel::gameManager().slotId()});
+    popup->setOnComplete([self = Ref(this), win] { self->dispatchBonusCompleteEvent(win); });
+    Qel::popupManager().push(popup);
+}
+
+void BonusGame::dispatchBonusCompleteEvent(double win, bool idle) {
+    // a second word would be paid twice; and whoever left in between plays the bonus at the next visit
+    if (!_result || std::exchange(_isOver, true)) return;
+    if (!_result->isTest()) {
+        auto& service = Qel::conn().exitBonusGameService();
+        service.on(SlotEvent::EXIT_BONUS_GAME, this, &BonusGame::exitBonus);
+        service.send(_score);
+    }
+    Qel::eventBus().dispatch(SlotEvent::BONUS_COMPLETE,
+                             Value::object({{"win", win}, {"idle", idle}, {"spinResult", _result}}));
+}
+
+void BonusGame::exitBonus(ServiceEvent& event) {
+    Qel::conn().exitBonusGameService().off(SlotEvent::EXIT_BONUS_GAME, this, &BonusGame::exitBonus);
+    if (const Value& quest = event.data()["quest"]; !quest.isNone()) Qel::userData().updateQuest(quest);
+}
+
+// --- the one without a theme
+
+void DefaultBonusGame::onOpened() {
+    _isStarted = false;
+    BonusGame::onOpened();
+    if (!startButton()) shown.after(1, [this] { startBonusGame(); });
+}
+
+void DefaultBonusGame::startBonusGame() {
+    if (std::exchange(_isStarted, true)) return;
+    BonusGame::startBonusGame();
+    double sum = 0;
+    while (hasArgs()) sum += nextArg();
+    setScore(int(sum));
+    onComplete();
+}
+
+void DefaultBonusGame::test(std::function<void()> onComplete) {
+    startBonusGame();
+    if (onComplete) onComplete();
+}
+
+}

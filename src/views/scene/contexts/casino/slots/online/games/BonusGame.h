@@ -1,0 +1,97 @@
+#pragma once
+#include "datas/SpinResult.h"
+#include "orvo/autoplay/ITest.h"
+#include "views/scene/contexts/ScenesContext.h"
+#include "views/scene/contexts/casino/slots/online/games/Picks.h"
+
+#include <string>
+
+namespace dunmire {
+
+class ServiceEvent;
+
+/// The frame around a machine's bonus game: scenery and music, the start button, the result and its window,
+/// the word to the server, and the way back to the machine. A theme plays what lies between:
+///
+///     void PumpkinGame::onOpened() {
+///         BonusGame::onOpened();
+///         shown.run(play());
+///     }
+///     Script PumpkinGame::play() {
+///         while (hasArgs()) {
+///             Ref<DisplayObject> pumpkin = co_await picks().among(*root(), "pumpkin");
+///             setScore(score() + int(nextArg()));
+///             co_await tween(pumpkin, {{"alpha", 0}}, {.seconds = 1});
+///         }
+///         onComplete();
+///     }
+///     void PumpkinGame::test(std::function<void()>) { picks().playAlone(shown); }
+///
+/// One object serves all bonuses of a visit: it is opened anew for each, and disposed when the machine is left.
+class BonusGame : public ScenesContext, public ITest {
+public:
+    /// The machine's name, with which the names of its sounds begin; its own settings of the bonus; its index.
+    BonusGame(std::string name, Value payouts, int index = 0);
+
+    /// With the SpinResult that has won it.
+    void open(const Value& args = {}) override;
+    void onOpened() override;
+    void close(const Value& args = {}) override;
+    /// The player has pressed the start button. Layouts without one never come here.
+    virtual void startBonusGame();
+    /// Does the player's next action. The base ends the game with the score that it has.
+    void test(std::function<void()> onComplete = {}) override;
+
+    ScenesContext* backgroundContext() const { return getContext<ScenesContext>("background"); }
+
+protected:
+    // --- the server's list, used up from its front
+    const Value& args() const { return _args; }
+    bool hasArgs() const { return !_args.empty(); }
+    double nextArg(); ///< 0 when nothing is left
+
+    int score() const { return _score; } ///< in bets
+    /// Shows it too, where the layout has a "scoreText".
+    virtual void setScore(int value);
+    Picks& picks() const { return *_picks; }
+
+    // --- the end: onComplete(), or a theme's own result and then the event
+    /// Pays score times bet, shows the result, and goes back to the machine.
+    virtual void onComplete();
+    virtual void createDefaultBonusPopup();
+    /// Back to the machine, which shows the win and credits that of the result. Not idle: it stays busy, and
+    /// the theme goes on with free spins at the next "slot_roll_complete".
+    void dispatchBonusCompleteEvent(double win, bool idle = true);
+
+    virtual std::string sound_bg() const;
+    DisplayObject* startButton() const;
+    SpinResult* result() const { return _result.get(); }
+
+    const std::string _name;
+    const Value _payouts;
+    const int _index;
+
+private:
+    void startButton_onTouch(TouchEvent& touch);
+    void exitBonus(ServiceEvent& event);
+
+    Ref<SpinResult> _result; ///< null while it is closed
+    bool _isOver = false;    ///< the machine has been told
+    Value _args;
+    int _score = 0;
+    Ref<Picks> _picks = make<Picks>();
+};
+
+/// For machines without a theme of their own: pays what the server's list adds up to.
+class DefaultBonusGame : public BonusGame {
+public:
+    using BonusGame::BonusGame;
+    void onOpened() override;
+    void startBonusGame() override;
+    void test(std::function<void()> onComplete = {}) override;
+
+private:
+    bool _isStarted = false;
+};
+
+}

@@ -1,0 +1,28 @@
+#pragma once
+#include "views/scene/display/slot/Reel.h"
+
+namespace dunmire {
+
+/// A reel on its side: symbols come in at the left. It has symbols of its own, not the machine's.
+///
+/// It fills its cells when it is on the stage and its owner has called init(), whichever comes last.
+class ReelHorizontal : public Reel {
+public:
+    ReelHorizontal();
+    void setSymbolConfig(Ref<SymbolConfig> symbols) { _symbols = std::move(symbols); }
+    void init();
+    const Class& type() const override { return staticType(); }
+    static const Class& staticType();
+
+protected:
+    void stage_onAdded() override { init(); }
+    float place(const DisplayObject& cell) const override { return cell.x(); }
+    void setPlace(DisplayObject& cell, float value) const override { cell.setX(value); }
+    Clip* clipOf(DisplayObject& cell) const override;
+
+private:
+    Ref<SymbolConfig> _symbols;
+    int _inits = 0;
+};
+
+}
