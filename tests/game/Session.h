@@ -27,6 +27,7 @@ public:
     }
     Status trust(const std::string&) override { return {}; }
     void poll() override {}
+    void wait(double) override {}
     size_t running() const override { return last && last->onDone ? 1 : 0; }
 
     Ref<Job> last;
