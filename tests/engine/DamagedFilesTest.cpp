@@ -1,8 +1,11 @@
 #include "base/Json.h"
 #include "base/Random.h"
+#include "orvo/engine/resource/loader/ZipResourceLoader.h"
+#include "orvo/scene/skeleton/Skeleton.h"
 #include "platform/Platform.h"
 #include "scene/Particles.h"
 #include "scene/Text.h"
+#include "tests/support/zip.h"
 
 #include <chrono>
 
@@ -60,6 +63,21 @@ TEST(Readers, SurviveDamage) {
         {"particles",
          R"(<particleEmitterConfig><maxParticles value="500"/><particleLifeSpan value="1.5"/><startColor red="1" green="0.5" blue="0" alpha="1"/><gravity x="1" y="-20"/></particleEmitterConfig>)",
          [](const std::string& file) { return bool(ParticleSystem::Config::parse(file)); }},
+        {"archive", zipped({{"a.json", std::string(300, 'x') + "{}"}, {"b/c.xml", "<a/>"}}),
+         [](const std::string& file) { return bool(readZip(file)); }},
+        {"figure",
+         R"({"bones":[{"name":"a","x":10},{"name":"b","parent":"a","y":5}],"slots":[{"bone":"b","picture":"p"}],)"
+         R"("pictures":[{"name":"p"}],"animations":[{"name":"go","length":1,)"
+         R"("tracks":[{"bone":"b","turn":[[0,0],[0.5,90],[1,0]]}]}]})",
+         [&](const std::string& file) {
+             auto json = parseJson(file);
+             auto data = json ? SkeletonData::readSkeleton(*json, "10 0 8 8 p", texture) : Error{json.error()};
+             if (!data) return false;
+             auto figure = make<Skeleton>(*data);
+             if (!(*data)->animations.empty()) figure->play((*data)->animations[0].name, {});
+             for (int i = 0; i < 5; ++i) figure->advanceTime(0.3);
+             return true;
+         }},
     };
     Random random(5);
     for (const Reader& reader : readers) {
