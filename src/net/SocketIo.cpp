@@ -1,0 +1,57 @@
+#include "net/SocketIo.h"
+
+#include "base/Json.h"
+
+#include <algorithm>
+
+namespace dunmire {
+
+namespace {
+
+using Kind = SocketIo::Kind;
+
+struct Prefix {
+    Kind kind;
+    std::string_view text;
+};
+/// What is data for Engine.IO ("4") is a message of Socket.IO.
+constexpr Prefix PREFIXES[] = {{Kind::open, "0"},   {Kind::close, "1"},    {Kind::ping, "2"},
+                               {Kind::pong, "3"},   {Kind::connect, "40"}, {Kind::disconnect, "41"},
+                               {Kind::event, "42"}, {Kind::refused, "44"}};
+
+}
+
+Result<SocketIo> SocketIo::read(std::string_view text) {
+    const size_t size = text.starts_with('4') ? 2 : 1;
+    auto prefix = std::ranges::find(PREFIXES, text.substr(0, size), &Prefix::text);
+    if (prefix == std::end(PREFIXES)) return SocketIo{};
+
+    SocketIo packet{.kind = prefix->kind};
+    text.remove_prefix(size);
+    if (text.starts_with('/')) return SocketIo{}; // of another namespace
+    // a ping can carry a word of its own
+    if (packet.kind == Kind::ping || packet.kind == Kind::pong) return packet;
+    if (text.empty() && packet.kind != Kind::event) return packet;
+    // the number by which the other side would like to have an event acknowledged
+    text.remove_prefix(std::min(text.find_first_not_of("0123456789"), text.size()));
+    auto data = parseJson(text);
+    if (!data) return Error{data.error()};
+    packet.data = std::move(*data);
+    if (packet.kind != Kind::event) return packet;
+    if (!packet.data[0].isText()) return Error{"an event without a name"};
+    packet.name = packet.data[0].text();
+    packet.data.removeAt(0);
+    return packet;
+}
+
+std::string SocketIo::write() const {
+    auto prefix = std::ranges::find(PREFIXES, kind, &Prefix::kind);
+    if (prefix == std::end(PREFIXES)) return "6"; // which says nothing
+    std::string text(prefix->text);
+    if (kind != Kind::event) return data.isNone() ? text : text + toJson(data);
+    Value list = Value::list({name});
+    for (const Value& argument : data.items()) list.push(argument);
+    return text + toJson(list);
+}
+
+}
