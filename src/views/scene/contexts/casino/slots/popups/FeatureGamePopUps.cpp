@@ -1,68 +1,242 @@
 #include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
 
+#include "ExternalAPI.h"
+#include "GameManager.h"
 #include "Qel.h"
+#include "SoundManager.h"
+#include "base/Loose.h"
+#include "datas/SlotSetting.h"
+#include "definition/SNSId.h"
 #include "scene/Text.h"
 #include "utils/NumberUtil.h"
+#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 
 namespace {
 
-std::string tableOf(const std::string& uiName) { return Qel::hasData(uiName) ? uiName : "ui_pop_common"; }
-std::string rowOf(const std::string& uiName) { return Qel::hasData(uiName) ? "" : uiName; }
+/// The automatic player: presses a button so many seconds after it has appeared, and reports later.
+struct Press {
+    double after, report;
+};
+void pressWhenVisible(Scope& scope, DisplayObject* button, Press press, std::function<void()> onPressed) {
+    if (!button) return;
+    scope.after(1, [&scope, button = WeakRef<DisplayObject>(button), press, onPressed] {
+        if (!button) return;
+        if (!button->visible()) return pressWhenVisible(scope, button.get(), press, onPressed);
+        // not in the popup's scope, which may have ended by then
+        auto trigger = [button] {
+            if (button) button->dispatch(SceneEvent::TRIGGERED);
+        };
+        if (onPressed) Qel::scheduler().after(press.report, onPressed);
+        if (press.after > 0)
+            Qel::scheduler().after(press.after, trigger);
+        else
+            trigger();
+    });
+}
 
-/// The first of these that the layout has ends the popup.
-void completeOn(PopUpCommand& popup, std::initializer_list<const char*> buttons) {
-    for (const char* name : buttons) {
-        auto* button = popup.find<DisplayObject>(name);
-        if (!button) continue;
-        button->on(SceneEvent::TRIGGERED, &popup, &PopUpCommand::complete);
+/// Both buttons appear when the share is prepared; either one completes the popup.
+void offerShare(PopUpCommand& popup, int snsId, double win, DisplayObject* share, DisplayObject* collect) {
+    // a layout without them gives nothing to wait for
+    if (!share || !collect) return popup.complete();
+    Qel::externalAPI().createSnsShare({.snsId = snsId,
+                                       .winString = NumberUtil::toCurrency(win),
+                                       .shareButton = share,
+                                       .collectButton = collect,
+                                       .onComplete = [popup = WeakRef<PopUpCommand>(&popup)] {
+                                           if (popup) popup->complete();
+                                       }});
+}
+
+void hide(DisplayObject* object) {
+    if (object) object->setVisible(false);
+}
+
+}
+
+FeatureGamePopUp::FeatureGamePopUp(const std::string& uiName, int snsId)
+    : PopUpCommand(Qel::hasData(uiName) ? uiName : "ui_pop_common", Qel::hasData(uiName) ? "" : uiName),
+      _snsId(snsId), _shown(Qel::scheduler()) {
+    useMask = true;
+}
+
+void FeatureGamePopUp::playSound(std::initializer_list<const char*> endings) const {
+    SlotSetting* machine = Qel::gameManager().slotSetting();
+    if (!machine) return;
+    for (const char* ending : endings) {
+        const std::string name = machine->name() + ending;
+        if (!Qel::soundManager().hasSound(name)) continue;
+        Qel::soundManager().play(name);
         return;
     }
 }
 
-void write(const PopUpCommand& popup, std::initializer_list<const char*> texts, const std::string& value) {
-    for (const char* name : texts) {
-        if (auto* text = popup.find<TextField>(name)) return text->setText(value);
+void FeatureGamePopUp::onClose() {
+    _shown.end();
+    PopUpCommand::onClose();
+}
+
+// --- before a feature
+
+FeatureGameStartingPopUp::FeatureGameStartingPopUp(const std::string& uiName, int count, int snsId)
+    : FeatureGamePopUp(uiName, snsId), _count(count) {}
+
+TextField* FeatureGameStartingPopUp::countText() const { return find<TextField>("countText"); }
+DisplayObject* FeatureGameStartingPopUp::getChildByName(std::string_view name) const {
+    return find<DisplayObject>(name);
+}
+
+void FeatureGameStartingPopUp::onOpen() {
+    FeatureGamePopUp::onOpen();
+    if (TextField* text = countText()) text->setText(std::to_string(_count));
+    if (auto* button = getChildByName("startButton")) {
+        _shown.on(*button, SceneEvent::TRIGGERED, [this](Event&) {
+            Qel::soundManager().play(SoundName::CLICK);
+            complete();
+        });
+    }
+    if (_snsId == SNSId::SCATTER) {
+        playSound({"_freespin_start", "_freespin_popui", "_feature_popui"});
+        Qel::eventBus().dispatch(SlotEvent::LUCKY_SPIN_START_UI_OPEN, this);
+    } else if (_snsId == SNSId::BONUS) {
+        playSound({"_bonus_popui", "_feature_popui"});
+        Qel::eventBus().dispatch(SlotEvent::BONUS_START_UI_OPEN, this);
     }
 }
 
+void FeatureGameStartingPopUp::test(std::function<void()> onComplete) {
+    Qel::scheduler().after(2, [button = WeakRef<DisplayObject>(getChildByName("startButton"))] {
+        if (button) button->dispatch(SceneEvent::TRIGGERED);
+    });
+    if (onComplete) Qel::scheduler().after(3, std::move(onComplete));
 }
 
-FeatureGameStartingPopUp::FeatureGameStartingPopUp(const std::string& uiName, int count, int snsId)
-    : PopUpCommand(tableOf(uiName), rowOf(uiName)), _count(count), _snsId(snsId) {
-    useMask = true;
-}
-
-TextField* FeatureGameStartingPopUp::countText() const { return find<TextField>("countText"); }
-
-void FeatureGameStartingPopUp::onOpen() {
-    PopUpCommand::onOpen();
-    write(*this, {"countText"}, std::to_string(_count));
-    completeOn(*this, {"startButton"});
-}
+// --- after it
 
 FeatureGameClearingPopUp::FeatureGameClearingPopUp(const std::string& uiName, int snsId)
-    : PopUpCommand(tableOf(uiName), rowOf(uiName)), _snsId(snsId) {
-    useMask = true;
+    : FeatureGamePopUp(uiName, snsId) {}
+
+TextField* FeatureGameClearingPopUp::coinText() const { return findAny<TextField>({"coinText", "winText"}); }
+DisplayObject* FeatureGameClearingPopUp::okButton() const {
+    return findAny<DisplayObject>({"okButton", "closeButton", "collectButton"});
+}
+
+void FeatureGameClearingPopUp::setCoin(double value) {
+    _coin = value;
+    if (TextField* text = coinText()) text->setText(NumberUtil::toCurrency(value));
 }
 
 void FeatureGameClearingPopUp::onOpen() {
-    PopUpCommand::onOpen();
-    write(*this, {"countText"}, std::to_string(_count));
-    write(*this, {"coinText", "winText"}, NumberUtil::toCurrency(_totalWin));
-    completeOn(*this, {"okButton", "closeButton", "collectButton"});
+    FeatureGamePopUp::onOpen();
+    if (TextField* text = coinText()) text->setText("0");
+    if (auto* text = find<TextField>("countText")) text->setText(std::to_string(_count));
+    hide(okButton());
+    hide(find<DisplayObject>("shareButton"));
+    playEffect();
+    if (_snsId == SNSId::SCATTER) {
+        playSound({"_freespin_end", "_freespin_popui", "_feature_popui"});
+        Qel::eventBus().dispatch(SlotEvent::LUCKY_SPIN_CLEAR_UI_OPEN);
+    } else if (_snsId == SNSId::BONUS) {
+        playSound({"_bonus_popui", "_feature_popui"});
+        Qel::eventBus().dispatch(SlotEvent::BONUS_CLEAR_UI_OPEN);
+    }
+}
+
+void FeatureGameClearingPopUp::playEffect() {
+    Qel::soundManager().play(SoundName::MONEY_ADD);
+    _shown.tween(_coin, _totalWin, [this](double value) { setCoin(value); },
+                 {.seconds = NumberUtil::getAddTime(_totalWin), .onComplete = [this] { win_onComplete(); }});
+}
+
+void FeatureGameClearingPopUp::win_onComplete() {
+    Qel::soundManager().stop(SoundName::MONEY_ADD);
+    offerShare(*this, _snsId, _totalWin, find<DisplayObject>("shareButton"), okButton());
+}
+
+void FeatureGameClearingPopUp::onClose() {
+    FeatureGamePopUp::onClose();
+    Qel::soundManager().stop(SoundName::MONEY_ADD);
+}
+
+void FeatureGameClearingPopUp::test(std::function<void()> onComplete) {
+    pressWhenVisible(_shown, okButton(), {.after = 2, .report = 3}, std::move(onComplete));
+}
+
+BonusPopUp::BonusPopUp(const std::string& tableName, const std::string& key)
+    : PopUpCommand(tableName, key), _shown(Qel::scheduler()) {
+    useMask = true;
 }
 
 BonusPopUp& BonusPopUp::setData(const Data& data) {
     _data = data;
+    _coin = 0;
     return *this;
+}
+
+DisplayObject* BonusPopUp::collectButton() const { return find<DisplayObject>("collectButton"); }
+
+void BonusPopUp::setCoin(double value) {
+    _coin = value;
+    if (auto* text = find<TextField>("winText")) text->setText(NumberUtil::toCurrency(value));
 }
 
 void BonusPopUp::onOpen() {
     PopUpCommand::onOpen();
-    write(*this, {"winText"}, NumberUtil::toCurrency(_data.win));
-    completeOn(*this, {"collectButton"});
+    if (auto* text = find<TextField>("scoreText")) text->setText(std::to_string(_data.score));
+    if (auto* text = find<TextField>("totalBetText")) text->setText(numberText(_data.bet));
+    hide(collectButton());
+    hide(find<DisplayObject>("shareButton"));
+    auto* winText = find<TextField>("winText");
+    if (!winText) return prepareShare();
+    winText->setText("0");
+    Qel::soundManager().play(SoundName::MONEY_ADD);
+    _shown.tween(_coin, _data.win, [this](double value) { setCoin(value); },
+                 {.seconds = NumberUtil::getAddTime(_data.win), .onComplete = [this] { prepareShare(); }});
 }
+
+void BonusPopUp::prepareShare() {
+    Qel::soundManager().stop(SoundName::MONEY_ADD);
+    offerShare(*this, SNSId::BONUS, _data.win, find<DisplayObject>("shareButton"), collectButton());
+}
+
+void BonusPopUp::onClose() {
+    PopUpCommand::onClose();
+    _shown.end();
+    Qel::soundManager().stop(SoundName::MONEY_ADD);
+}
+
+void BonusPopUp::test(std::function<void()> onComplete) {
+    pressWhenVisible(_shown, collectButton(), {.after = 0, .report = 2}, std::move(onComplete));
+}
+
+// --- in between
+
+FeatureGameAutoClosePopUp::FeatureGameAutoClosePopUp(const std::string& uiName, int closeTime, double infoValue)
+    : FeatureGamePopUp(uiName, 0), _closeTime(closeTime), _infoValue(infoValue) {}
+
+TextField* FeatureGameAutoClosePopUp::closeTimeText() const { return find<TextField>("closeTimeText"); }
+TextField* FeatureGameAutoClosePopUp::infoText() const { return find<TextField>("infoText"); }
+
+void FeatureGameAutoClosePopUp::setCloseTime(int value) {
+    _closeTime = value;
+    if (TextField* text = closeTimeText()) text->setText(NumberUtil::toShortString(value, {.fixed = 0}));
+}
+
+void FeatureGameAutoClosePopUp::setInfoValue(double value) {
+    _infoValue = value;
+    if (TextField* text = infoText()) text->setText(NumberUtil::toCurrency(value));
+}
+
+void FeatureGameAutoClosePopUp::onOpen() {
+    FeatureGamePopUp::onOpen();
+    constexpr double SECONDS = 5; // whatever it counts from
+    _shown.tween(_closeTime, 0, [this](double value) { setCloseTime(int(value)); },
+                 {.seconds = SECONDS, .onComplete = [this] { complete(); }});
+    setCloseTime(_closeTime);
+    setInfoValue(_infoValue);
+}
+
+void FeatureGameAutoClosePopUp::test(std::function<void()>) {}
 
 }

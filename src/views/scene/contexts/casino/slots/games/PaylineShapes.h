@@ -1,0 +1,59 @@
+#pragma once
+#include "base/Value.h"
+#include "scene/Geometry.h"
+
+#include <array>
+#include <string>
+#include <vector>
+
+namespace dunmire {
+
+/// Paylines are put together from a few pictures of line segments, which lie in one texture. A segment ends in
+/// a mitre that fits the bend of the line there; turned over, the same picture is the beginning of what
+/// follows.
+namespace Payline {
+
+constexpr int WIDTH = 4;
+
+/// The window of a machine: how large a cell is, and the gap between two.
+struct Grid {
+    int cell = 100, gap = 5;
+    int step() const { return cell + gap; }
+    int segment() const { return cell / 2 + 2 * gap; }
+};
+
+/// A picture in the segments' texture.
+struct Segment {
+    std::string name;
+    Rect area;
+    float bend = 0; ///< half the angle by which the line turns at its right end, clockwise
+    std::array<Color, 4> colors{0xFFFFFF, 0xFFFFFF, 0xFFFFFF, 0xFFFFFF}; ///< by corner
+};
+/// The corner that the mitre takes away from a segment, in its own space; empty for a straight end.
+std::vector<Point> mitre(const Segment& segment);
+
+/// A picture on the screen: the point "hold" of it, on the middle of the line, lies at "at".
+struct Piece {
+    std::string segment;
+    Point at;
+    float rotation = 0;
+    float hold = 0;
+    bool mirrored = false;
+};
+
+/// All bends that a line can take from cell to cell. It moves two rows at most.
+std::vector<Segment> bends(const Grid& grid, const std::vector<Color>& colors);
+/// A line through one cell of each column; cells are counted row by row. Its origin is the left edge of the
+/// first column, level with the middle of the top row.
+std::vector<Piece> throughCells(const Grid& grid, const std::vector<int>& cells);
+
+/// Lines that a machine has drawn itself: a colour and the points, left to right, of each.
+struct Drawn {
+    std::vector<Segment> segments;
+    std::vector<std::vector<Piece>> lines;
+};
+Drawn throughPoints(const Value& colors, const Value& lines);
+
+}
+
+}

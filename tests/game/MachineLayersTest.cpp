@@ -1,0 +1,242 @@
+// What lies over the reels of a machine: paylines, frames, paytable, the windows around its features.
+#include "tests/support/GameFixture.h"
+
+#include "datas/BingoData.h"
+#include "kit/controls/List.h"
+#include "orvo/scene/ui/PopUpManager.h"
+#include "scene/Shapes.h"
+#include "scene/Text.h"
+#include "views/scene/contexts/casino/slots/games/IconFramesContext.h"
+#include "views/scene/contexts/casino/slots/games/LinesContext.h"
+#include "views/scene/contexts/casino/slots/games/PaytableContext.h"
+#include "views/scene/contexts/casino/slots/games/PaytablePages.h"
+#include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
+#include "views/scene/events/SlotEvent.h"
+
+using namespace dunmire;
+
+// --- geometry
+
+namespace {
+
+/// Where a piece of a payline begins and ends on the screen.
+std::pair<Point, Point> ends(const Payline::Piece& piece, float length) {
+    auto along = [&](float x) {
+        float distance = (x - piece.hold) * (piece.mirrored ? -1.f : 1.f);
+        return Point{piece.at.x + distance * std::cos(piece.rotation),
+                     piece.at.y + distance * std::sin(piece.rotation)};
+    };
+    return {along(0), along(length)};
+}
+
+}
+
+TEST(PaylineShapes, ALineRunsThroughTheMiddleOfItsCells) {
+    const Payline::Grid grid{.cell = 100, .gap = 5};
+    ASSERT_EQ(grid.segment(), 60);
+    struct Case {
+        const char* what;
+        std::vector<int> cells;
+        size_t pieces;
+    };
+    for (const Case& c : {Case{"straight", {5, 6, 7, 8, 9}, 10},
+                          // one plain piece in each run that goes one row, three in one that goes two
+                          Case{"V", {0, 6, 12, 8, 4}, 14}, Case{"steep", {0, 11, 2, 13, 4}, 22}}) {
+        SCOPED_TRACE(c.what);
+        auto pieces = Payline::throughCells(grid, c.cells);
+        EXPECT_EQ(pieces.size(), c.pieces);
+        // every column has a joint in the middle of its cell, and the line has no gap from end to end
+        std::vector<std::pair<float, float>> spans;
+        for (const Payline::Piece& piece : pieces) {
+            int column = int(piece.at.x) / 105;
+            EXPECT_EQ(piece.at,
+                      (Point{50.f + 105.f * float(column), 105.f * float(c.cells[size_t(column)] / 5)}));
+            auto [a, b] = ends(piece, 60);
+            spans.emplace_back(std::minmax(a.x, b.x));
+        }
+        std::ranges::sort(spans);
+        float reached = spans.front().first;
+        EXPECT_NEAR(reached, -10, 1.5);
+        for (auto [from, to] : spans) {
+            EXPECT_LE(from, reached + 0.01);
+            reached = std::max(reached, to);
+        }
+        EXPECT_NEAR(reached, 530, 1.5);
+    }
+}
+
+TEST(PaylineShapes, SegmentsAreCutForTheirBend) {
+    auto segments = Payline::bends({.cell = 100, .gap = 5}, {0xFF0000, 0x00FF00});
+    ASSERT_EQ(segments.size(), 25u);
+    for (const Payline::Segment& segment : segments) {
+        auto cut = Payline::mitre(segment);
+        const bool straight = segment.name[5] == segment.name[7];
+        EXPECT_EQ(cut.empty(), straight) << segment.name;
+        for (Point p : cut) EXPECT_TRUE(p.x <= 60 && p.x > 51.9f && p.y >= 0 && p.y <= 4) << segment.name;
+        // a line that turns down loses the corner below
+        if (!straight)
+            EXPECT_EQ(cut[1].y + cut[2].y, segment.name[7] > segment.name[5] ? 8 : 4) << segment.name;
+        EXPECT_EQ(segment.colors, (std::array<Color, 4>{0xFF0000, 0x00FF00, 0xFFFFFF, 0xFFFFFF}));
+    }
+
+    auto drawn =
+        Payline::throughPoints(Value::list({"0xFF8800"}), *parseJson("[[[0, 0], [100.7, 100], [200, 100]]]"));
+    ASSERT_EQ(drawn.segments.size(), 2u);
+    EXPECT_EQ(drawn.segments[0].colors[3], 0xFF8800u);
+    EXPECT_EQ(drawn.segments[0].area.width, 142) << "100 across at 45 degrees, and the corner";
+    EXPECT_FLOAT_EQ(drawn.segments[0].bend, -drawn.lines[0][0].rotation / 2);
+    EXPECT_EQ(drawn.lines[0][1].at, (Point{100.7f, 100}));
+}
+
+// --- layers
+
+class MachineLayers : public Game {
+protected:
+    void SetUp() override {
+        Game::SetUp();
+        put("ui_slot_common", R"({
+            "line_data": {"symbol_size": 100, "spacing": 5},
+            "lines_default": {"_class": "scene.display.Sprite"}, "frames_default": {"_class": "scene.display.Sprite"},
+            "lines_20": {"_class": "scene.display.Sprite"}, "frames_20": {"_class": "scene.display.Sprite"}})");
+        put("ui_slot", R"({"frames_color": "0xFFD25A"})");
+        put("bingo_lines", R"({"353": {"bingo_lines": [[5,6,7,8,9],[0,1,2,3,4],[0,6,12,8,4]]}})");
+    }
+    template <typename T>
+    Ref<T> opened(Ref<T> context) {
+        context->create();
+        context->open();
+        engine.advance(0.2);
+        EXPECT_TRUE(context->isOpened());
+        return context;
+    }
+    static std::string visible(Sprite* from, const std::string& kind) {
+        std::string found;
+        for (const auto& child : from->children()) {
+            if (child->visible() && child->name().starts_with(kind))
+                found += child->name().substr(kind.size()) + " ";
+        }
+        return found;
+    }
+};
+
+TEST_F(MachineLayers, LinesShowAndHide) {
+    auto lines = opened(make<LinesContext>(3, 5, 3));
+    auto count = [&] { return lines->root()->childCount(); };
+    lines->showAllLine();
+    EXPECT_EQ(count(), 3u);
+    lines->showBingoLine(1);
+    EXPECT_EQ(count(), 1u);
+    lines->hideAllLine();
+    EXPECT_EQ(count(), 0u);
+
+    Qel::eventBus().dispatch(SlotEvent::LINE_CHANGE, 2);
+    EXPECT_EQ(count(), 1u) << "the last line that is played";
+    engine.advance(1);
+    lines->showBingoLine(0);
+    engine.advance(1.5);
+    EXPECT_EQ(count(), 1u) << "a winning line does not go with the preview";
+    Qel::eventBus().dispatch(SlotEvent::LINE_CHANGE, 3);
+    Qel::eventBus().dispatch(SlotEvent::SPIN, 100);
+    EXPECT_EQ(count(), 0u);
+
+    lines->showAllLine();
+    lines->setLineVertexColor({1, 2, 3, 4});
+    EXPECT_EQ(count(), 0u);
+    lines->showAllLine();
+    lines->close();
+    EXPECT_EQ(count(), 0u);
+
+    auto none = opened(make<LinesContext>(4, 5, 3));
+    none->showAllLine();
+    Qel::eventBus().dispatch(SlotEvent::LINE_CHANGE, 2);
+    EXPECT_EQ(none->root()->childCount(), 0u) << "only windows of three by five have lines";
+}
+
+TEST_F(MachineLayers, FramesLieAroundTheirCells) {
+    auto frames = opened(make<IconFramesContext>(25));
+    auto shown = [&] { return visible(frames->root(), "frame") + "| " + visible(frames->frameMask(), "mask"); };
+    auto* seventh = frames->root()->child("frame7");
+    ASSERT_TRUE(seventh);
+    EXPECT_EQ(Point(seventh->x(), seventh->y()), (Point{110, 110}));
+    EXPECT_EQ(seventh->width(), 104);
+    EXPECT_EQ(shown(), "| ");
+    frames->showFrame(0);
+    EXPECT_EQ(shown(), "1 | ");
+    frames->showBingoFrame(BingoData({.winLine = {5, 6, 15}}));
+    EXPECT_EQ(shown(), "6 7 | 6 7 ");
+    frames->hideFrame(6);
+    EXPECT_EQ(shown(), "7 | 7 ");
+    frames->setFrameColor(0xFF0000);
+    EXPECT_EQ(frames->root()->childCount(), 15u);
+    frames->showAllFrame();
+    frames->hideAllFrame();
+    EXPECT_EQ(shown(), "| ");
+
+    auto pictured = opened(make<IconFramesContext>(20));
+    EXPECT_EQ(pictured->root()->childCount(), 0u) << "its frames are in its layout";
+    EXPECT_EQ(pictured->frameMask()->child("mask1")->x(), 8);
+    EXPECT_EQ(pictured->frameMask()->child("mask1")->y(), 55);
+}
+
+// --- paytable
+
+TEST_F(MachineLayers, PaytablePagesAreFilledIn) {
+    put("string", R"({"7": {"text": "Wild"}, "1113": {"text": "{0} of"}, "1114": {"text": "win"}})");
+    auto payouts = *parseJson("[[5, 20, 100], [7, 0, 1000]]");
+    struct Case {
+        const char *name, *text;
+    };
+    for (const Case& c :
+         {Case{"symbolText_1_2", "1000"}, Case{"symbolText_0_0", "5"}, Case{"symbolText_7", "Wild"},
+          Case{"title", "as it was"}, Case{"symbolText_1_2_3", "as it was"}}) {
+        auto page = make<Sprite>();
+        page->add<TextField>(100, 20, "as it was").setName(c.name);
+        Paytable::fill(*page, Paytable::PAYOUTS, payouts);
+        EXPECT_EQ(page->child<TextField>(c.name)->text(), c.text) << c.name;
+    }
+    // machine lines, ways -> types of the pages
+    auto types = [](int lines, int ways) {
+        std::string types;
+        const Value pages = Paytable::usualPages(lines, ways);
+        for (const Value& page : pages.items()) types += std::to_string(page.get<int>("type"));
+        return types;
+    };
+    EXPECT_EQ(types(20, 243), "12");
+    EXPECT_EQ(types(100, 243), "123");
+    EXPECT_EQ(types(243, 243), "45");
+}
+
+TEST_F(MachineLayers, PaytableTurnsItsPages) {
+    put("slotlist_online",
+        R"({"105": {"id": 105, "name": "zombie", "lines": 25, "paytable": 1, "payouts": [[5, 20, 100]]}})");
+    put("paytable_list", R"({"1": {"symbol_type": [1]}})");
+    put("slot_resource", R"({"android": {"default": ""}})");
+    auto table = *parseJson(R"({
+        "payTable": {"_class": "scene.display.Sprite",
+            "_child": [{"_class": "kit.controls.Button", "name": "leftButton"},
+                       {"_class": "kit.controls.Button", "name": "rightButton"},
+                       {"_class": "kit.controls.Button", "name": "backButton"}]},
+        "paytableList": {"_class": "kit.controls.List", "width": 400, "height": 200, "snapToPages": true,
+            "layout": {"_class": "kit.layout.HorizontalLayout", "useVirtualLayout": false}},
+        "page": {"_child": [{"_class": "scene.text.TextField", "name": "symbolText_0_2", "width": 50, "height": 20}]},
+        "paytable_pageSettings_25": [{"page": 1, "type": 1, "uiSetting": "ui_slot_common::page"}, {"page": 2, "type": 2}]})");
+    ORVO::resourceManager().setData("ui_slot_common", table);
+    auto setting = make<SlotSetting>(app, 105);
+    auto paytable = opened(make<PaytableContext>(*setting));
+    engine.advance(0.5);
+    auto* list = paytable->root()->child<kit::List>("paytableList");
+    ASSERT_TRUE(list);
+    auto button = [&](const char* name) { return paytable->root()->child<kit::Button>(name); };
+    ASSERT_TRUE(button("leftButton"));
+    EXPECT_FALSE(button("leftButton")->isEnabled());
+    button("rightButton")->trigger();
+    EXPECT_FALSE(list->touchable());
+    engine.advance(1);
+    EXPECT_TRUE(list->touchable());
+    EXPECT_EQ(list->horizontalPageIndex(), 1);
+    EXPECT_TRUE(button("leftButton")->isEnabled());
+    EXPECT_FALSE(button("rightButton")->isEnabled());
+    button("backButton")->trigger();
+    engine.advance(0.2);
+    EXPECT_FALSE(paytable->isOpened());
+}
