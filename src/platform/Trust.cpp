@@ -7,11 +7,18 @@
 
 namespace dunmire {
 
+Trust::Trust() : _store(X509_STORE_new(), X509_STORE_free) {
+    X509_STORE_set_default_paths(_store.get());
+    // as curl does: who is trusted needs no further signature
+    X509_STORE_set_flags(_store.get(), X509_V_FLAG_PARTIAL_CHAIN);
+}
+
 Status Trust::add(const std::string& certificateFile) {
     const std::unique_ptr<BIO, decltype(&BIO_free)> file(BIO_new_file(certificateFile.c_str(), "r"), BIO_free);
     size_t found = 0;
     while (X509* certificate = file ? PEM_read_bio_X509(file.get(), nullptr, nullptr, nullptr) : nullptr) {
-        _certificates.emplace_back(certificate, X509_free);
+        X509_STORE_add_cert(_store.get(), certificate);
+        X509_free(certificate);
         ++found;
     }
     ERR_clear_error();
@@ -20,13 +27,13 @@ Status Trust::add(const std::string& certificateFile) {
 }
 
 void Trust::applyTo(void* curl) const {
-    auto addAll = +[](CURL*, void* context, void* user) {
-        X509_STORE* store = SSL_CTX_get_cert_store(static_cast<SSL_CTX*>(context));
-        for (const auto& certificate : static_cast<const Trust*>(user)->_certificates)
-            X509_STORE_add_cert(store, certificate.get());
+    auto useStore = +[](CURL*, void* context, void* user) {
+        SSL_CTX_set1_cert_store(static_cast<SSL_CTX*>(context), static_cast<const Trust*>(user)->_store.get());
         return CURLE_OK;
     };
-    curl_easy_setopt(curl, CURLOPT_SSL_CTX_FUNCTION, addAll);
+    curl_easy_setopt(curl, CURLOPT_CAINFO, nullptr);
+    curl_easy_setopt(curl, CURLOPT_CAPATH, nullptr);
+    curl_easy_setopt(curl, CURLOPT_SSL_CTX_FUNCTION, useStore);
     curl_easy_setopt(curl, CURLOPT_SSL_CTX_DATA, this);
 }
 

@@ -3,21 +3,23 @@
 
 #include <memory>
 #include <string>
-#include <vector>
 
-struct x509_st;
+struct x509_store_st;
 
 namespace dunmire {
 
-/// Certificate authorities that are trusted besides the system's.
+/// Whose certificates count: the system's authorities, and those that are added.
+/// Every connection uses the one store; curl by itself reads all authorities anew for most of them, which
+/// takes as long as three frames.
 class Trust {
 public:
+    Trust();
     Status add(const std::string& certificateFile);
     /// For one curl handle, which must not outlive this.
     void applyTo(void* curl) const;
 
 private:
-    std::vector<std::shared_ptr<x509_st>> _certificates;
+    std::shared_ptr<x509_store_st> _store;
 };
 
 }
