@@ -4,6 +4,7 @@
 #include <SDL2/SDL.h>
 #include <chrono>
 #include <ctime>
+#include <sys/utsname.h>
 
 namespace dunmire {
 
@@ -65,14 +66,20 @@ std::string Device::dateText() const {
 }
 
 std::unique_ptr<Device> makeDevice(Device::Facts facts, bool silent) {
-    facts.os = SDL_GetPlatform();
+    // telephones are recognised by these words
+    const std::string system = SDL_GetPlatform();
+    utsname version{};
+    uname(&version);
+    facts.os = fmt::format("{} {}", system == "iOS" ? "iPhone OS" : system, version.release);
+    facts.manufacturer = system;
     facts.runtime = "SDL";
-    SDL_version version;
-    SDL_GetVersion(&version);
-    facts.runtimeVersion = fmt::format("{}.{}.{}", version.major, version.minor, version.patch);
-#ifndef NDEBUG
+    SDL_version library;
+    SDL_GetVersion(&library);
+    facts.runtimeVersion = fmt::format("{}.{}.{}", library.major, library.minor, library.patch);
+#ifdef DUNMIRE_DEBUG
     facts.debug = true;
 #endif
+    if (facts.dpi == 0) facts.dpi = 96;
     if (SDL_Locale* locales = SDL_GetPreferredLocales()) {
         for (SDL_Locale* locale = locales; locale->language; ++locale) {
             std::string language = locale->language;

@@ -58,7 +58,7 @@ public:
     }
 
     std::optional<std::string> get(const std::string& name) override {
-        if (knows(name)) return MemoryKeyStore::get(name);
+        if (knows(name) || _hangs) return MemoryKeyStore::get(name);
         auto answer = std::make_shared<std::promise<std::optional<std::string>>>();
         auto secret = answer->get_future();
         post([this, name, answer] {
@@ -70,8 +70,8 @@ public:
             secret_password_free(found);
         });
         // a player who has to type a password needs a while
-        const bool answered = secret.wait_for(60s) == std::future_status::ready;
-        if (auto found = answered ? secret.get() : std::nullopt)
+        _hangs = secret.wait_for(60s) != std::future_status::ready;
+        if (auto found = _hangs ? std::nullopt : secret.get())
             MemoryKeyStore::put(name, *found);
         else
             MemoryKeyStore::remove(name);
@@ -140,6 +140,7 @@ private:
     std::deque<std::function<void()>> _jobs;
     std::string _trouble;
     bool _ending = false, _ended = false, _complained = false;
+    bool _hangs = false; ///< nobody waits for it a second time
     std::thread _worker; ///< last, since it uses the others
 };
 

@@ -47,7 +47,8 @@ Result<Platform> Platform::desktop(const WindowOptions& options, const Folders& 
 Platform Platform::silent(const Folders& folders) {
     Platform platform;
     platform.window = makeSilentWindow();
-    addCommon(platform, folders, {}, true);
+    const Window& window = *platform.window;
+    addCommon(platform, folders, {.screenWidth = window.width(), .screenHeight = window.height()}, true);
     platform.keys = makeMemoryKeyStore();
     platform.sound = makeSilentSound();
     return platform;
