@@ -111,6 +111,7 @@ struct Painter::Backend::Program {
 };
 
 struct Painter::Backend::Gl {
+    GLsync drawn[2] = {}; ///< when the last two frames are
     GLuint corners = 0, indices = 0, layout = 0, empty = 0;
     size_t indexedQuads = 0;
     GLuint samplers[3] = {};
@@ -158,6 +159,7 @@ Painter::Backend::~Backend() {
     spare.clear();
     _pool.clear();
     while (_first) forget(*_first);
+    for (GLsync drawn : _gl->drawn) glDeleteSync(drawn);
     for (const Program& program : _gl->programs) glDeleteProgram(program.name);
     for (const auto& [code, pass] : _gl->passes) glDeleteProgram(pass.name);
     glDeleteSamplers(3, _gl->samplers);
@@ -261,7 +263,15 @@ void Painter::Backend::settle(Texture::Storage& storage) {
 }
 
 void Painter::Backend::tidy() {
-    ++frame;
+    // where presenting does not wait, frames would pile up faster than they are drawn
+    GLsync& drawn = _gl->drawn[++frame % 2];
+    if (drawn) {
+        constexpr GLuint64 second = 1000000000;
+        glClientWaitSync(drawn, GL_SYNC_FLUSH_COMMANDS_BIT, second);
+        glDeleteSync(drawn);
+    }
+    drawn = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
+
     constexpr unsigned patience = 60;
     for (const auto& pooled : _pool) {
         if (frame - pooled->shown > patience) forget(*pooled);
