@@ -41,8 +41,10 @@ void Sprite::insert(size_t index, Ref<DisplayObject> child) {
         setIndex(child.get(), index);
         return;
     }
+    Ref<Sprite> kept(this);
     child->removeFromParent();
-    if (child->_parent || child->disposed()) return; // a listener was quicker
+    // listeners may have thought of something else meanwhile
+    if (child->_parent || child->disposed() || child->contains(this)) return;
     child->_parent = this;
     DisplayObject* added = child.get();
     _children.insert(_children.begin() + ptrdiff_t(std::min(index, _children.size())), std::move(child));
