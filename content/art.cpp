@@ -3,7 +3,7 @@
 namespace dunmire::content {
 
 void drawAll(Art art) {
-    for (auto* draw : {drawFonts, drawLoading}) draw(art);
+    for (auto* draw : {drawFonts, drawLoading, drawLogin}) draw(art);
 }
 
 void drawLoading(Art& art) {

@@ -16,5 +16,6 @@ struct Art {
 void drawAll(Art art);
 void drawFonts(Art& art);
 void drawLoading(Art& art);
+void drawLogin(Art& art);
 
 }

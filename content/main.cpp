@@ -68,8 +68,15 @@ void build(const std::filesystem::path& source, Pack& pack) {
                                        {"vip", "bundle/slots/vip_slots.bundle"}}) {
         auto& bundle = bundles.emplace(folder, pack.bundle(path)).first->second;
         if (!std::filesystem::exists(source / "tables" / folder)) continue;
-        for (const auto& file : jsonFiles(source / "tables" / folder))
-            bundle.table(file.stem(), readJson(file));
+        for (const auto& file : jsonFiles(source / "tables" / folder)) {
+            Value table = readJson(file);
+            // the machines' names are texts like all others
+            if (file.stem() == "string") {
+                for (const Machine& machine : machines)
+                    table.set(std::to_string(5000 + machine.id()), Value::object({{"text", machine.title()}}));
+            }
+            bundle.table(file.stem(), table);
+        }
     }
 
     std::map<std::string, Value> lists;

@@ -1,12 +1,18 @@
 #include "Application.h"
 
+#include "CustomResourceLoaders.h"
 #include "ExternalAPI.h"
 #include "GameManager.h"
+#include "LoginGame.h"
 #include "Qel.h"
+#include "RegisterClass.h"
 #include "SNSData.h"
 #include "SlotManager.h"
 #include "SoundManager.h"
+#include "app/BackKey.h"
+#include "app/NativeClicks.h"
 #include "base/Loose.h"
+#include "bridges/purchase/InAppBillingService.h"
 #include "datas/SlotSetting.h"
 #include "datas/UserData.h"
 #include "net/SlotConnection.h"
@@ -19,6 +25,7 @@
 #include "orvo/scene/ui/UIManager.h"
 #include "resource/PreferencesSetting.h"
 #include "services/QuestManager.h"
+#include "views/scene/SceneRoot.h"
 #include "views/scene/contexts/ISlotGame.h"
 #include "views/scene/popups/MessagePopUp.h"
 
@@ -40,13 +47,16 @@ Application& Application::current() { return *theApplication; }
 bool Application::exists() { return theApplication != nullptr; }
 
 Application::Application(Engine& engine, Settings settings)
-    : engine(engine), settings(std::move(settings)), runtime(engine) {
+    : engine(engine), settings(std::move(settings)), runtime(engine), native(makeStandIns(*this)) {
     theApplication = this;
+    RegisterClass::registerAll(runtime.classes);
 }
 
 Application::~Application() {
     // what is shown goes first, since it uses all the rest
     popupManager = systemPopupManager = nullptr;
+    loginGame = nullptr;
+    if (sceneRoot) std::exchange(sceneRoot, nullptr)->dispose();
     contextManager = nullptr;
     questManager = nullptr;
     gameManager = nullptr;
@@ -59,11 +69,13 @@ Application::~Application() {
 }
 
 void Application::initialize() {
-    externalAPI = make<ExternalAPI>();
+    externalAPI = make<ExternalAPI>(native);
     userData = make<UserData>(*this);
     slotManager = std::make_unique<SlotManager>();
     snsData = std::make_unique<SNSData>();
     preferences = std::make_unique<PreferencesSetting>(*engine.platform().files, *engine.platform().keys);
+    backKey = make<BackKey>(engine.stage());
+    nativeClicks = make<NativeClicks>(engine.stage());
     soundManager = make<SoundManager>("");
     soundManager->setBackgroundMute(preferences->backgroundMute());
     soundManager->setEffectMute(preferences->effectMute());
@@ -91,10 +103,13 @@ void Application::startup() {
     const Device::Facts& facts = engine.platform().device->facts();
     Console::println("drive Info : " + facts.graphics);
     if (facts.graphics.find("Software") != facts.graphics.npos) engine.setFrameRate(24);
-    ORVO::startup({.rootPath = settings.resourceUrl(),
-                   .locale = locale(facts),
-                   .uiManager = make<UIManager>(
-                       engine.stage(), UISetup{.layerCount = 8, .scaleMode = ScaleMode::scaleByLayer})});
+    Sprite& root = sceneRoot ? static_cast<Sprite&>(*sceneRoot) : engine.stage();
+    ORVO::startup(
+        {.rootPath = settings.resourceUrl(),
+         .locale = locale(facts),
+         .uiManager = make<UIManager>(root, UISetup{.layerCount = 8, .scaleMode = ScaleMode::scaleByLayer})});
+    ORVO::resourceManager().registerResourceLoader<CustomBundleResourceLoader>("bundle");
+    ORVO::resourceManager().registerResourceLoader<CustomMp3ResourceLoader>("mp3");
     Files& files = *engine.platform().files;
     ORVO::resourceManager().cacheManager = make<LocalCacheManager>(files, files.cache());
     contextManager = make<ContextManager>();

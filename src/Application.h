@@ -1,5 +1,6 @@
 #pragma once
 #include "Settings.h"
+#include "bridges/NativeServices.h"
 #include "datas/GameServices.h"
 #include "orvo/engine/Runtime.h"
 
@@ -10,14 +11,18 @@
 
 namespace dunmire {
 
+class BackKey;
 class ContextManager;
 class DisplayObject;
 class ExternalAPI;
 class GameManager;
+class LoginGame;
+class NativeClicks;
 class PopUpManager;
 class PreferencesSetting;
 class QuestManager;
 class SNSData;
+class SceneRoot;
 class SlotConnection;
 class SlotManager;
 class SoundManager;
@@ -43,6 +48,7 @@ public:
     Settings settings;
     Runtime runtime;
     Value parameters = Value::object();
+    NativeServices native; ///< another platform puts its own in place of the stand-ins before initialize()
 
     // null before initialize() or startup()
     Ref<ExternalAPI> externalAPI;
@@ -57,6 +63,11 @@ public:
     Ref<ContextManager> contextManager;
     Ref<PopUpManager> popupManager, systemPopupManager;
     Ref<SlotSetting> helperSetting; ///< stands in where no machine is open
+
+    Ref<NativeClicks> nativeClicks;
+    Ref<BackKey> backKey;
+    Ref<SceneRoot> sceneRoot;
+    Ref<LoginGame> loginGame; ///< from the end of the preload on
 
     // --- for the data and rules of the game
     EventDispatcher& eventBus() override { return *_bus; }

@@ -1,15 +1,25 @@
 #pragma once
 #include "base/Event.h"
+#include "bridges/FacebookBridge.h"
 
 #include <functional>
 #include <map>
 #include <memory>
+#include <set>
 #include <string>
 #include <vector>
 
 namespace dunmire {
 
+class AdMobBridge;
 class DisplayObject;
+class FirebaseAuthBridge;
+class InAppBillingService;
+struct NativeServices;
+
+namespace kit {
+class ImageLoader;
+}
 
 /// A share in two steps: its picture and token are prepared while the celebration plays, then it is sent.
 /// The preparation always ends, whatever the server or the network says: celebrations show their buttons
@@ -17,8 +27,9 @@ class DisplayObject;
 class IProcess : public Object {
 public:
     virtual void finishPrepareJob(int count = 1) = 0;
+    /// Calls back when its own job and as many more as are told have been finished.
     virtual void prepare(std::function<void()> callback, int extraJobs = 0) = 0;
-    virtual bool isReady() const = 0;
+    virtual bool isReady() const = 0; ///< there is a picture to share
     virtual bool execute(std::function<void()> callback) = 0;
     virtual void dispose() = 0;
 };
@@ -27,32 +38,39 @@ public:
 /// pictures of other players.
 class ExternalAPI : public EventDispatcher {
 public:
-    ExternalAPI();
+    explicit ExternalAPI(NativeServices& native);
     ~ExternalAPI() override;
 
     void exitApp();
 
     // --- names and pictures; what is not known yet is put in when it arrives
     using ShowName = std::function<void(const std::string& name)>;
-    void queryUserName(const std::string& uid, Object* owner, ShowName show);
+    /// Shows "..." until the name is there, and nothing more once the owner has ended. The server is asked once
+    /// for each player, and not at all when somebody else is about to bring the names.
+    void queryUserName(const std::string& uid, Object* owner, ShowName show, bool syncCall = true);
     void setUserName(const Value& reply);
     Ref<DisplayObject> queryUserPicture(const std::string& uid, int size = 128);
     Ref<DisplayObject> queryUserPictureByUrl(const std::string& url, int size = 128);
     void setUserIcon(const Value& reply);
+    Ref<DisplayObject> getPictureAndSetName(const std::string& uid, Object* owner, ShowName show,
+                                            int pictureSize = 128);
     void clearProfileCache(const std::string& uid);
 
     // --- sharing
     struct SnsShare {
-        int snsId = 0;
+        int snsId = 0; ///< see SNSId
         std::string winString = {};
         DisplayObject* shareButton = nullptr; ///< both are hidden until the share is prepared
         DisplayObject* collectButton = nullptr;
         std::function<void()> onPrepared = {}, onComplete = {};
         int extraJobs = 0;
     };
-    Ref<IProcess> createSnsShare(SnsShare share);
-    Ref<IProcess> createShare(int type, const std::string& title, const std::string& picture,
-                              const std::string& description, const std::string& number);
+    Ref<IProcess> createSnsShare(const SnsShare& share);
+    struct Share {
+        int type = 0; ///< see SNSId; 0 for a photo alone
+        std::string title = {}, picture = {}, description = {}, number = {};
+    };
+    Ref<IProcess> createShare(const Share& share);
     void postDialog(const std::string& title, const std::string& picture, const std::string& description,
                     const std::string& shareGift = {});
     std::string getApplink(const std::string& title, const std::string& picture,
@@ -60,30 +78,43 @@ public:
     void uploadPhoto(const std::string& jpeg);
 
     // --- social network, sign-in, adverts, store: the bridges of the device
-    struct SocialLogin {
-        int error = 0; ///< 0, 4 cancelled, 5 failed
-    };
-    void loginFacebook(std::function<void(SocialLogin)> callback);
+    /// 0 on success, 4 cancelled, 5 failed.
+    void loginFacebook(std::function<void(int error)> callback) {
+        _facebook.loginFacebook(std::move(callback));
+    }
     void logoutFacebook();
-    std::string accessToken() const;
-    struct SocialProfile {
-        std::string name, id, picture;
-    };
-    const SocialProfile& response() const;
-    void setUserId(const std::string& uid);
-    void queryFriends();
-    void showInvite(const std::string& title, const std::string& message);
-    void logFBEvent(const std::string& name, double value = 0, const std::string& contentId = {});
-    void logFBAppPurchaseEvent(double amount, const std::string& currency, const std::string& contentId);
-    void logFBLevelEvent(int level);
-    class FirebaseAuthBridge& firebaseAuth();
-    class InAppBillingService& inAppPurchase();
+    std::string accessToken() const { return _facebook.accessToken(); }
+    const FacebookResponseObject& response() const { return _facebook.response(); }
+    void setUserId(const std::string& uid) { _facebook.setUserId(uid); }
+    void queryFriends(); ///< dispatches "query_facebook_friends" with their list
+    void showInvite() { _facebook.inviteDialog(); }
+    void logFBEvent(const std::string& name, double value = 0, const std::string& contentId = {}) {
+        _facebook.logEvent(name, value, contentId);
+    }
+    void logFBAppPurchaseEvent(double amount, const std::string& currency, const std::string& contentId) {
+        _facebook.logAppPurchaseEvent(amount, currency, contentId);
+    }
+    void logFBLevelEvent(int level) { _facebook.logLevelEvent(level); }
+    FirebaseAuthBridge& firebaseAuth() { return *_firebaseAuth; }
+    InAppBillingService& inAppPurchase();
     void initAd();
-    void showAdReward();
 
 private:
-    struct State;
-    std::unique_ptr<State> _state;
+    struct NameWaiter {
+        WeakRef<Object> owner;
+        ShowName show;
+    };
+    static void showPicture(kit::ImageLoader& view, const std::string& address);
+
+    NativeServices& _native;
+    FacebookBridge _facebook;
+    Ref<FirebaseAuthBridge> _firebaseAuth;
+    Ref<AdMobBridge> _adMob;
+
+    std::map<std::string, std::string> _nameCached; ///< by player; empty: asked for, and not there yet
+    std::map<std::string, std::vector<NameWaiter>> _nameText;
+    std::map<std::string, std::string> _pictureCache; ///< addresses by player
+    std::map<std::string, std::vector<WeakRef<kit::ImageLoader>>> _userImageLoaders;
 };
 
 }

@@ -1,8 +1,29 @@
 #include "GameManager.h"
 
+#include "ExternalAPI.h"
 #include "Qel.h"
+#include "SNSData.h"
+#include "SlotManager.h"
+#include "SoundManager.h"
+#include "base/Guard.h"
+#include "base/Loose.h"
+#include "bridges/purchase/InAppBillingService.h"
 #include "datas/GameServices.h"
 #include "datas/SlotSetting.h"
+#include "datas/UserData.h"
+#include "events/AnalyticsEvent.h"
+#include "net/SlotConnection.h"
+#include "orvo/engine/ORVO.h"
+#include "orvo/engine/context/ContextManager.h"
+#include "orvo/engine/resource/ResourceManager.h"
+#include "orvo/scene/contexts/BundleLoaderContext.h"
+#include "orvo/scene/events/UIEvent.h"
+#include "orvo/scene/ui/PopUpManager.h"
+#include "orvo/scene/ui/UIManager.h"
+#include "services/QuestManager.h"
+#include "views/scene/contexts/LoadingContext.h"
+#include "views/scene/contexts/casino/lobby/MainLobby.h"
+#include "views/scene/events/ServiceEvent.h"
 
 namespace dunmire {
 
@@ -20,14 +41,256 @@ const std::vector<std::string> GameManager::GAME_FONTS = {"hobostd",
                                                           "ui_common::coinFont",
                                                           "font_calibri(all)"};
 
-GameManager::GameManager() = default;
+namespace {
+
+/// The kinds of machines, each with the bundle that all of its kind share. A machine that is in several lists
+/// counts as the first.
+struct Mode {
+    const char *word, *bundle;
+};
+constexpr Mode MODES[] = {{"online", "bundle/slots/online_slots.bundle"},
+                          {"quest", "bundle/slots/quest_slots.bundle"},
+                          {"vip", "bundle/slots/vip_slots.bundle"},
+                          {"classic", "bundle/slots/online_slots.bundle"}};
+
+const Mode* modeOf(int slotId) {
+    for (const Mode& mode : MODES) {
+        if (Qel::services().slots().isType(slotId, mode.word)) return &mode;
+    }
+    return nullptr;
+}
+
+void tell(const char* type, const std::string& step) {
+    AnalyticsEvent event(type, step);
+    Qel::eventBus().dispatch(event);
+}
+
+Value gameFonts() {
+    Value names = Value::list();
+    for (const std::string& font : GameManager::GAME_FONTS) names.push(font);
+    return names;
+}
+
+/// What the store sells; jackpot items are none of its products.
+std::vector<std::string> products() {
+    constexpr int JACKPOT_ITEM = 7;
+    std::multimap<double, std::string> sorted;
+    for (const auto& [id, row] : Qel::getData("store").entries()) {
+        if (toInt32(row["type"]) != JACKPOT_ITEM) sorted.emplace(toNumber(row["index"]), toText(row["id"]));
+    }
+    std::vector<std::string> ids;
+    for (const auto& [index, id] : sorted) ids.push_back(id);
+    return ids;
+}
+
+}
+
+GameManager::GameManager() : _move(Qel::scheduler()) { reset(); }
 GameManager::~GameManager() = default;
 
 std::string GameManager::getSlotMode() const {
-    for (const char* mode : {"online", "quest", "vip", "classic"}) {
-        if (Qel::services().slots().isType(_slotId, mode)) return mode;
+    const Mode* mode = modeOf(_slotId);
+    return mode ? mode->word : "lobby";
+}
+
+void GameManager::reset() {
+    _move.end();
+    _firstLoad = true;
+    _schedule = "start";
+    if (Qel::uiManager()) Qel::uiManager()->unregisterBitmapFontByNames(gameFonts());
+}
+
+void GameManager::startGame() {
+    Qel::slotManager().registerSlots();
+    Qel::externalAPI().initAd();
+    loadingBar().addLoadData("main", std::string(Qel::LOAD_PATH) + "bundle/main.bundle");
+    if (Qel::userData().enterSlot == 0) return loadCasinoLobby();
+    // into the machine where the last session has ended, without a look at the lobby
+    enterLobby();
+}
+
+// --- to the lobby
+
+void GameManager::loadCasinoLobby() {
+    _slotSetting = nullptr;
+    _schedule = "lobby";
+    begin("loadlobby", "image/lobby/load_lobbybg.jpg?v=1");
+    loadingBar().addLoadData("lobby", std::string(Qel::LOAD_PATH) + "bundle/casino.bundle");
+    load("loadlobby", [this] {
+        _slotSetting = nullptr;
+        firstLoad();
+        Qel::soundManager().stop(SoundName::LOADING);
+        appendSlotResources();
+        enterLobby();
+    });
+}
+
+void GameManager::enterLobby() {
+    enter("enterlobby", Qel::conn().enterLobbyService().send(), ServiceEvent::ENTER_LOBBY_RESULT,
+          [this](const Value& reply) {
+              _lobbyData = reply;
+              const int machine = std::exchange(Qel::userData().enterSlot, 0);
+              if (machine != 0)
+                  loadSlot(machine);
+              else
+                  openLobby();
+          });
+}
+
+void GameManager::openLobby() {
+    std::vector<std::string> tabs;
+    for (const Mode& mode : MODES) {
+        if (!_lobbyData[mode.word].isNone()) tabs.push_back(mode.word);
     }
-    return "lobby";
+    open("openlobby", ContextName::LOBBY, make<MainLobby>(tabs, _lobbyData));
+}
+
+// --- to a machine
+
+void GameManager::loadSlot(int slotId, int mode) {
+    if (slotId != 0) {
+        _slotId = slotId;
+        _mode = mode;
+    }
+    const Mode* kind = modeOf(_slotId);
+    if (!kind) {
+        // the server may name a machine that this content does not have
+        logError(fmt::format("not found slot id in slotlist: {}", _slotId));
+        _slotId = 0;
+        return loadCasinoLobby();
+    }
+    _schedule = kind->word;
+    _slotSetting = make<SlotSetting>(Qel::services(), _slotId);
+    if (_mode == -1) _mode = _slotSetting->mode();
+    Qel::snsData().setSlot(_slotSetting);
+    begin("loadslot", _slotSetting->background());
+    loadingBar().addLoadData("slots", std::string(Qel::LOAD_PATH) + kind->bundle);
+    loadingBar().addLoadData(_slotSetting->name(), Qel::LOAD_PATH + _slotSetting->bunlde(),
+                             _slotSetting->slotPath());
+    load("loadslot", [this] {
+        firstLoad();
+        Qel::conn().spinService().setSlotSetting(_slotSetting);
+        enter("enterslot", Qel::conn().enterSlotService().send(_slotId, _mode), ServiceEvent::ENTER_SLOT_RESULT,
+              [this](const Value& reply) { openSlot(reply); });
+    });
+}
+
+void GameManager::openSlot(const Value& reply) {
+    constexpr int QUEST = 4;
+    Qel::soundManager().stop(SoundName::LOADING);
+    appendSlotResources();
+    if (_slotSetting->mode() == QUEST && reply.has("quest")) Qel::userData().updateQuest(reply["quest"]);
+    const SlotManager::ScreenFactory& screen = Qel::slotManager().getSlotClass(_slotId);
+    open("openslot", ContextName::SLOT_GAME, screen ? screen() : Ref<Context>(),
+         Value::object({{"mode", _mode}, {"data", reply}}));
+}
+
+// --- what all moves have in common
+
+BundleLoaderContext& GameManager::loadingBar() {
+    ContextManager& contexts = Qel::contextManager();
+    if (!contexts.hasContext(ContextName::LOADING_BAR))
+        contexts.addContext(ContextName::LOADING_BAR, make<BundleLoaderContext>(make<LoadingContext>(), 0.3));
+    return *contexts.getContext<BundleLoaderContext>(ContextName::LOADING_BAR);
+}
+
+void GameManager::begin(const char* step, const std::string& background) {
+    _move.end();
+    tell(AnalyticsEvent::PROGRESS_START, step);
+    // no popup before the next screen is there
+    Qel::popupManager().setPause(true);
+    loadingBar().getContext<LoadingContext>("loading")->setBackground(background);
+    Qel::contextManager().open(ContextName::LOADING_BAR);
+}
+
+void GameManager::load(const char* step, std::function<void()> onLoaded) {
+    BundleLoaderContext& loader = loadingBar();
+    _move.on(loader, "complete", [this, step, onLoaded = std::move(onLoaded)](Event&) {
+        auto next = onLoaded;
+        _move.end();
+        tell(AnalyticsEvent::PROGRESS_COMPLETE, step);
+        // content that does not fit together, as a machine without a pay table
+        if (!guarded(next)) fail(step);
+    });
+    _move.on(loader, "fatalError", [this, step](Event&) { fail(step); });
+    releaseOld([&loader] { loader.startLoadData(); });
+}
+
+/// What was to be shown can't be; the loading screen stays behind the message.
+void GameManager::fail(const char* step) {
+    _move.end();
+    tell(AnalyticsEvent::PROGRESS_FAIL, step);
+    Qel::showRefreshMessage(Qel::getString(1400));
+}
+
+/// Disposes of the screen that is left, and frees what only it and its like have needed.
+void GameManager::releaseOld(std::function<void()> onReleased) {
+    ContextManager& contexts = Qel::contextManager();
+    auto waiting = std::make_shared<int>(1);
+    auto released = [waiting, onReleased = std::move(onReleased)] {
+        if (--*waiting > 0) return;
+        for (const char* table : {"slots_resource", "language_slots_resource"}) Qel::unload(table, false, true);
+        for (const char* bundle : {"lobby", "slots"}) Qel::unload(bundle);
+        onReleased();
+    };
+    for (const char* name : {ContextName::LOBBY, ContextName::SLOT_GAME}) {
+        auto* screen = contexts.getContext<Context>(name);
+        // a machine that the player leaves is on its way out already
+        if (!screen || screen->isDisposed()) continue;
+        ++*waiting;
+        _move.on(*screen, UIEvent::DISPOSE_COMPLETED, [released](Event&) { released(); });
+        contexts.dispose(name);
+    }
+    released();
+}
+
+/// Once a session, when the tables are there.
+void GameManager::firstLoad() {
+    if (!std::exchange(_firstLoad, false)) return;
+    Qel::uiManager()->registerBitmapFontByNames(gameFonts());
+    Qel::questManager().init();
+}
+
+void GameManager::appendSlotResources() {
+    for (const char* table : {"slots_resource", "language_slots_resource"})
+        ORVO::resourceManager().appendResourceUrl(Qel::getData(table));
+}
+
+void GameManager::enter(const char* step, Service& service, const char* event,
+                        std::function<void(const Value&)> onEntered) {
+    tell(AnalyticsEvent::PROGRESS_START, step);
+    _move.on(service, event, [this, step, onEntered = std::move(onEntered)](Event& answer) {
+        auto next = onEntered;
+        _move.end();
+        const auto& result = static_cast<ServiceEvent&>(answer);
+        tell(result.error() == 0 ? AnalyticsEvent::PROGRESS_COMPLETE : AnalyticsEvent::PROGRESS_FAIL, step);
+        if (result.error() != 0)
+            Qel::showRefreshMessage(Qel::getStringAndCombine(4, {result.error()}));
+        else if (!guarded([&] { next(result.data()); }))
+            fail(step);
+    });
+}
+
+void GameManager::open(const char* step, const char* name, Ref<Context> screen, const Value& args) {
+    tell(AnalyticsEvent::PROGRESS_START, step);
+    if (!screen) return fail(step);
+    _move.on(*screen, UIEvent::OPEN_COMPLETED, [this, step](Event&) {
+        _move.end();
+        tell(AnalyticsEvent::PROGRESS_COMPLETE, step);
+        finish();
+    });
+    // a layout that can't be built must not leave the loading screen up for ever
+    _move.on(*screen, IContext::STEP_FAILED, [this, step](Event&) { fail(step); });
+    Qel::contextManager().addContext(name, screen);
+    Qel::contextManager().open(name, args);
+}
+
+void GameManager::finish() {
+    Qel::popupManager().setPause(false);
+    _move.tween(loadingBar().root(), {{"alpha", 0}},
+                {.seconds = 1, .onComplete = [] { Qel::contextManager().close(ContextName::LOADING_BAR); }});
+    InAppBillingService& store = Qel::externalAPI().inAppPurchase();
+    if (!store.isInit()) store.init(products());
 }
 
 }

@@ -2,12 +2,15 @@
 #include "base/Event.h"
 #include "base/Scope.h"
 
-#include <memory>
+#include <functional>
 #include <string>
 #include <vector>
 
 namespace dunmire {
 
+class BundleLoaderContext;
+class Context;
+class Service;
 class SlotSetting;
 
 /// Where the player is, and the moves between the lobby and the machines. One move at a time, behind the
@@ -36,10 +39,28 @@ public:
     static const std::vector<std::string> GAME_FONTS;
 
 private:
+    // A move: what stands behind "load", "enter" and "open" in its steps, of which analytics hears.
+    void begin(const char* step, const std::string& background);
+    void load(const char* step, std::function<void()> onLoaded);
+    void releaseOld(std::function<void()> onReleased);
+    void firstLoad();
+    void enter(const char* step, Service& service, const char* event,
+               std::function<void(const Value&)> onEntered);
+    void enterLobby();
+    void openLobby();
+    void openSlot(const Value& reply);
+    void open(const char* step, const char* name, Ref<Context> screen, const Value& args = {});
+    void finish();
+    void fail(const char* step);
+    void appendSlotResources();
+    BundleLoaderContext& loadingBar();
+
     std::string _schedule = "start";
     int _slotId = 0, _mode = -1;
     Ref<SlotSetting> _slotSetting;
     Value _lobbyData;
+    bool _firstLoad = true;
+    Scope _move; ///< what the present step waits for
 };
 
 /// The names under which screens are registered.

@@ -3,21 +3,32 @@
 #include "Application.h"
 #include "ExternalAPI.h"
 #include "GameManager.h"
+#include "LoginGame.h"
 #include "SNSData.h"
 #include "SlotManager.h"
 #include "SoundManager.h"
+#include "app/BackKey.h"
+#include "app/NativeClicks.h"
+#include "base/Loose.h"
 #include "datas/SlotSetting.h"
 #include "datas/UserData.h"
+#include "kit/controls/ImageLoader.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/ORVO.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/engine/resource/ResourceManager.h"
+#include "orvo/engine/resource/loader/ResourceLoader.h"
+#include "orvo/scene/Assets.h"
 #include "orvo/scene/ui/PopUpManager.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "resource/PreferencesSetting.h"
 #include "scene/Text.h"
 #include "services/QuestManager.h"
+#include "utils/NumberUtil.h"
+#include "views/scene/SceneRoot.h"
+#include "views/scene/contexts/AccountContext.h"
 #include "views/scene/contexts/ISlotGame.h"
+#include "views/scene/contexts/casino/TopBanner.h"
 #include "views/scene/popups/MessagePopUp.h"
 
 namespace dunmire {
@@ -48,6 +59,16 @@ ISlotGame* Qel::slotGame() {
     return hasContextManager() ? dynamic_cast<ISlotGame*>(contextManager().getContext(ContextName::SLOT_GAME))
                                : nullptr;
 }
+
+TopBanner* Qel::topBanner() {
+    for (const char* name : {ContextName::LOBBY, ContextName::SLOT_GAME}) {
+        if (auto* screen = contextManager().getContext<Context>(name))
+            return screen->getContext<TopBanner>(ContextName::TOP_BANNER);
+    }
+    return nullptr;
+}
+
+SceneRoot* Qel::sceneRoot() { return application().sceneRoot.get(); }
 
 SlotSetting& Qel::helperSetting() {
     Application& app = application();
@@ -137,6 +158,174 @@ void Qel::showRefreshMessage(const std::string& text, std::function<void()> call
     popup->setArgs(text);
     popup->setOnComplete(std::move(callback));
     systemPopupManager().push(popup);
+}
+
+// --- pictures
+
+namespace {
+
+struct Loading {
+    std::string name, url;
+    std::function<void()> onComplete = {}, onFailed = {}, onCancelled = {};
+};
+
+/// A failure is the caller's business, and a message for the player.
+void load(Loading what) {
+    Ref<ResourceLoader> loader = ORVO::resourceManager().load(what.name, what.url);
+    loader->throwErrorOnFailed = false;
+    auto waiting = std::make_shared<Loading>(std::move(what));
+    auto end = [waiting](std::function<void()> Loading::* how) {
+        std::function<void()> call = std::move((*waiting).*how);
+        waiting->onComplete = waiting->onFailed = waiting->onCancelled = nullptr;
+        if (call) call();
+    };
+    loader->listen("complete", [end](Event&) { end(&Loading::onComplete); });
+    loader->listen("error", [end, url = waiting->url](Event&) {
+        Qel::showMessage("Loading Error!..." + url);
+        end(&Loading::onFailed);
+    });
+    loader->listen("clear", [end](Event&) { end(&Loading::onCancelled); });
+}
+
+}
+
+std::string Qel::queryImageUrl(const std::string& id) { return settings().imageUrl() + "?id=" + id; }
+
+void Qel::pureloadImage(const std::string& url, std::function<void()> onSuccess,
+                        std::function<void()> onFailed) {
+    if (Assets::hasTexture(url)) {
+        scheduler().after(0.01, std::move(onSuccess));
+        return;
+    }
+    load({.name = url,
+          .url = url,
+          .onComplete = std::move(onSuccess),
+          .onFailed = onFailed,
+          .onCancelled = onFailed});
+}
+
+Ref<kit::ImageLoader> Qel::loadImage(const std::string& url, Ref<kit::ImageLoader> given) {
+    Ref<kit::ImageLoader> view = given ? std::move(given) : make<kit::ImageLoader>();
+    WeakRef<kit::ImageLoader> weak(view);
+    if (Ref<Texture> texture = Assets::getTexture(url)) {
+        view->setSource(texture);
+        scheduler().after(0.01, [weak] {
+            if (weak) weak->dispatch(SceneEvent::COMPLETE);
+        });
+        return view;
+    }
+    load({.name = url,
+          .url = url,
+          .onComplete =
+              [weak, url] {
+                  if (!weak || weak->disposed()) return;
+                  weak->setSource(Assets::getTexture(url));
+                  weak->dispatch(SceneEvent::COMPLETE);
+              },
+          .onCancelled =
+              [weak] {
+                  if (weak) weak->removeListeners();
+              }});
+    return view;
+}
+
+Ref<kit::ImageLoader> Qel::loadForeignImage(const std::string& url, Ref<kit::ImageLoader> given) {
+    Ref<kit::ImageLoader> view = given ? std::move(given) : make<kit::ImageLoader>();
+    // the view loads it by itself: what it gets becomes a picture or nothing, and no resource of the game
+    view->setSource(url.starts_with("https://") ? Value(url) : Value());
+    return view;
+}
+
+void Qel::unload(const std::string& name, bool clearSelfUrl, bool clearResourceUrl) {
+    Ref<ResourceLoader> request = ORVO::resourceManager().unload(name, clearSelfUrl);
+    request->listen("open", [name, clearResourceUrl](Event&) {
+        const Value data = ORVO::resourceManager().getData(name);
+        if (data.isNone()) return;
+        for (const auto& [key, url] : data.entries()) {
+            Assets::dispose(key);
+            Assets::disposeTextureAtlas(key);
+            ORVO::resourceManager().unload(key, clearResourceUrl);
+        }
+        Assets::disposeTextureAtlas(name);
+        Assets::dispose(name);
+    });
+}
+
+Ref<DisplayObject> Qel::getJackpotImage(int jackpotId) {
+    Ref<kit::ImageLoader> view = loadImage(helperSetting().getJackpotCollectionImage(jackpotId));
+    const Value size = getData("ui_slot")["jackpot_icon_size"];
+    view->setSize(float(size.get<double>("x", 160)), float(size.get<double>("y", 160)));
+    return view;
+}
+
+// --- texts that rise and vanish
+
+void Qel::fadeOutMessage(const std::string& text, DisplayObject* target, const FadeOut& look) {
+    Rect bounds = target->bounds(&uiManager()->topLayer());
+    fadeOutMessageAt(text, {bounds.center().x, bounds.y}, look);
+}
+
+void Qel::fadeOutMessageAt(const std::string& text, Point position, const FadeOut& look) {
+    auto& field = uiManager()->topLayer().add<TextField>(
+        1, 1, text, TextFormat{.font = look.fontName, .size = float(look.fontSize), .color = look.color});
+    field.setAutoSize(TextField::AutoSize::both);
+    if (look.fontName == "Verdana") setTextFieldHtmlString(field);
+    field.setTouchable(false);
+    field.setPivotX(field.ownBounds().width / 2);
+    field.setPosition(position);
+    // near the upper edge it goes down, where it can be read
+    const float up = position.y - 60, end = up > 0 ? up : position.y + 60 + field.height();
+    scheduler().tween(&field, {{"y", end}},
+                      {.seconds = look.showTime, .ease = ease::out, .onComplete = [weak = WeakRef(&field)] {
+                           scheduler().after(0.5, [weak] {
+                               if (weak) weak->dispose();
+                           });
+                       }});
+}
+
+void Qel::fadeOutScore(double value, DisplayObject* target) {
+    fadeOutMessage(numberText(value), target, {.color = value > 0 ? 0x00FF00u : 0xFF0000u, .fontSize = 32});
+}
+
+void Qel::fadeOutCoin(double value, DisplayObject* target, double showTime) {
+    fadeOutMessage(NumberUtil::toCurrency(value) + "c", target,
+                   {.fontSize = 12, .fontName = "coinFont", .showTime = showTime});
+}
+
+// --- input besides the stage's own
+
+void Qel::addNativeMouseEvent(DisplayObject* display, std::function<void()> callback) {
+    application().nativeClicks->add(display, std::move(callback));
+}
+void Qel::removeNativeMouseEvent(DisplayObject* display) { application().nativeClicks->remove(display); }
+void Qel::removeAllNativeMouseEvent() { application().nativeClicks->clear(); }
+void Qel::setBackButton(int layer, bool resetLayer, std::function<void()> callback) {
+    application().backKey->set(layer, resetLayer, std::move(callback));
+}
+
+// --- offers and account
+
+bool Qel::hasOffer() { return userData().offer >= 0 && userData().offer <= 4; }
+
+void Qel::showOffer(std::function<void()> onComplete) {
+    auto show = [&](const char* popup, const Value& argument) {
+        Ref<Object> made = ORVO::hasClass(popup) ? ORVO::create(popup, Value::list({argument})) : Ref<Object>();
+        auto* command = dynamic_cast<PopUpCommand*>(made.get());
+        if (!command) return false;
+        command->setOnComplete(onComplete);
+        popupManager().push(command);
+        return true;
+    };
+    if (hasOffer() && show("views.scene.popups.OfferPopUp", userData().offer + 1)) return;
+    if (!hasOffer() && !userData().deal.empty() && show("views.scene.popups.DealPopUp", userData().deal))
+        return;
+    if (onComplete) scheduler().after(0.001, std::move(onComplete));
+}
+
+void Qel::showAccountContext() {
+    if (contextManager().hasContext(ContextName::ACCOUNT)) return;
+    contextManager().addContext(ContextName::ACCOUNT, make<AccountContext>(*application().loginGame));
+    contextManager().open(ContextName::ACCOUNT);
 }
 
 }

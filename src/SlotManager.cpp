@@ -1,13 +1,38 @@
 #include "SlotManager.h"
 
+#include "Qel.h"
+#include "base/Log.h"
+#include "datas/GameServices.h"
+#include "datas/SlotSetting.h"
+#include "orvo/engine/ORVO.h"
+#include "orvo/scene/contexts/Context.h"
+
 namespace dunmire {
 
 namespace {
+
+/// Empty for a name that is not known.
+SlotManager::ScreenFactory screenNamed(const std::string& name) {
+    if (!ORVO::hasClass(name)) return {};
+    return [name] { return Ref<Context>(dynamic_cast<Context*>(ORVO::create(name).get())); };
+}
+
 template <typename Factory>
 const Factory& find(const std::map<int, Factory>& factories, int id, const Factory& fallback) {
     auto own = factories.find(id);
     return own == factories.end() ? fallback : own->second;
 }
+}
+
+void SlotManager::registerSlots() {
+    setDefault(screenNamed("views.scene.contexts.casino.slots.games.SlotGame"), {});
+    for (const Ref<SlotSetting>& machine : Qel::services().slots().getAll()) {
+        try {
+            add(machine->id(), screenNamed(machine->slotClass()));
+        } catch (const std::exception& error) {
+            logError(std::string("registerSlot error: ") + error.what());
+        }
+    }
 }
 
 void SlotManager::setDefault(ScreenFactory screen, BonusFactory bonus) {

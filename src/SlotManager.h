@@ -24,6 +24,9 @@ public:
     using BonusFactory = std::function<Ref<BonusGame>(const BonusArguments&)>;
     using EffectFactory = std::function<Ref<DefaultEffect>()>;
 
+    /// Takes the classes from the rows of all slot lists, which must be loaded.
+    void registerSlots();
+
     void setDefault(ScreenFactory screen, BonusFactory bonus);
     /// What is empty leaves the earlier entry as it was.
     void add(int id, ScreenFactory screen, BonusFactory bonus = {}, EffectFactory effect = {});

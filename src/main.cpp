@@ -1,14 +1,21 @@
-#include "scene/Engine.h"
+#include "AndroidMain.h"
+#include "Application.h"
 
 using namespace dunmire;
 
-int main() {
-    auto platform = Platform::desktop();
-    if (!platform) {
-        fmt::print(stderr, "Dunmire Slots cannot start: {}\n", platform.error());
+int main(int count, char** arguments) {
+    auto fail = [](const std::string& why) {
+        fmt::print(stderr, "Dunmire Slots cannot start: {}\n", why);
         return 1;
-    }
-    Engine engine(*platform);
-    engine.setStatisticsVisible(true);
+    };
+    auto platform = Platform::desktop();
+    if (!platform) return fail(platform.error());
+    auto settings = Settings::read(*platform->files);
+    if (!settings) return fail(settings.error());
+    if (Status given = settings->readArguments(count, arguments); !given) return fail(given.error());
+
+    Engine engine(*platform, AndroidMain::WIDTH, AndroidMain::HEIGHT);
+    Application application(engine, *std::move(settings));
+    auto main = make<AndroidMain>(application);
     engine.run();
 }

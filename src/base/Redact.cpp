@@ -6,7 +6,11 @@ namespace dunmire {
 
 namespace {
 
-bool secret(std::string_view name) { return name == "token" || name == "password"; }
+/// Tokens of every kind; and the tokens of gifts, which whoever reads them could redeem.
+bool secret(std::string_view name) {
+    return name == "password" || name.find("token") != name.npos || name.find("Token") != name.npos ||
+           name == "fan_gift" || name == "share_gift" || name == "notification_gift";
+}
 
 /// A login by social network (2) or by Google (3) carries the access token as its id. Records hold the
 /// command's number, so that other commands keep their ids.

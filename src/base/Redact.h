@@ -6,7 +6,7 @@ namespace dunmire {
 // Session tokens, access tokens and passwords never reach a log line. Whoever logs packets, records or what a
 // developer typed passes it through one of these.
 
-/// A copy without the members "token" and "password", however deep they lie. Of a login by way of a social
+/// A copy without passwords, tokens and gift tokens, however deep they lie. Of a login by way of a social
 /// network or of Google, "id" is left out too: it is the access token.
 Value redact(const Value& value);
 

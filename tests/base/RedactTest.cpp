@@ -9,6 +9,7 @@ TEST(Redact, LeavesSecretsOutOfValues) {
          R"({"sn":1,"cmds":[{"cid":5,"data":{"a":1}}]})"},
         {R"({"cid":1,"data":{"type":2,"id":"access"}})", R"({"cid":1,"data":{"type":2}})"},
         {R"({"cid":1,"data":{"type":8,"id":"guest"}})", R"({"cid":1,"data":{"type":8,"id":"guest"}})"},
+        {R"({"share_gift":"g","idToken":"i","inviter":"7"})", R"({"inviter":"7"})"},
         {R"({"cid":56,"data":{"type":2,"id":"friend"}})", R"({"cid":56,"data":{"type":2,"id":"friend"}})"},
     };
     for (auto [given, shown] : cases) {

@@ -1,0 +1,91 @@
+#include "content/art.h"
+
+namespace dunmire::content {
+
+namespace {
+
+Picture button(const Gradient& gradient, bool down) {
+    Picture picture(760, 152);
+    Box box{8, down ? 14.0 : 6.0, 744, 132};
+    picture.panel({8, 16, 744, 130}, 66, Paint{0x000000, 0.45});
+    picture.panel(box, 66, house::gold());
+    picture.panel(box.inset(6), 60, gradient);
+    if (!down) picture.gloss(box.inset(10), 56, 0.28);
+    return picture;
+}
+
+Picture panel(int width, int height) {
+    Picture picture(width, height);
+    picture.panel(picture.all(), 48, house::gold());
+    picture.panel(picture.all().inset(6), 42, house::night());
+    picture.light(width / 2.0, 0, height * 0.7, {house::VIOLET, 0.35});
+    return picture;
+}
+
+/// The house at night, as the game begins.
+Picture background() {
+    Picture picture(1280, 854);
+    picture.fill(Gradient(0x3A1766, 0x0A0314));
+    picture.light(640, 250, 620, {house::VIOLET, 0.6});
+    picture.light(640, 230, 300, {house::GOLD, 0.28});
+    for (int i = 0; i < 16; ++i) {
+        const double angle = 3.14159 * (i + 0.5) / 16, reach = 1100;
+        picture.polygon({{640, 250},
+                         {640 + reach * std::cos(angle - 0.045), 250 + reach * std::sin(angle - 0.045)},
+                         {640 + reach * std::cos(angle + 0.045), 250 + reach * std::sin(angle + 0.045)}},
+                        Paint{house::GOLD, 0.05});
+    }
+    unsigned seed = 7;
+    auto draw = [&seed](double most) {
+        return most * ((seed = seed * 1664525 + 1013904223) >> 8) / 16777216.0;
+    };
+    for (int i = 0; i < 90; ++i) {
+        const double x = draw(1280), y = draw(854), size = 1 + draw(3);
+        picture.light(x, y, size * 4, {house::GOLD, 0.35});
+        picture.ellipse({x - size / 2, y - size / 2, size, size}, Paint{0xFFF6D8, 0.9});
+    }
+    picture.emoji("🎰", {90, 560, 190, 190});
+    picture.emoji("💎", {1010, 590, 150, 150});
+    picture.emoji("🍒", {1130, 480, 96, 96});
+    picture.emoji("🍀", {50, 460, 90, 90});
+    return picture;
+}
+
+}
+
+void drawLogin(Art& art) {
+    Atlas atlas;
+    Picture title(1240, 300);
+    title.text("Dunmire Slots", title.all().inset(20),
+               {.size = 190,
+                .fill = house::gold(),
+                .outline = {0x3A1102},
+                .outlineWidth = 12,
+                .title = true,
+                .shadow = 0.7});
+    atlas.add("title", std::move(title));
+    struct Kind {
+        const char* name;
+        Gradient gradient;
+    };
+    for (const auto& [name, gradient] :
+         {Kind{"guest", {0x53D267, 0x1E7A2E}}, Kind{"social", {0x4A86E8, 0x1B3F8F}},
+          Kind{"google", {0xF0624F, 0x9C2417}}}) {
+        atlas.add(name, button(gradient, false));
+        atlas.add(std::string(name) + "_down", button(gradient, true));
+    }
+    atlas.add("panel", panel(1200, 960));
+    Picture close(128, 128);
+    close.ellipse({4, 4, 120, 120}, house::gold());
+    close.ellipse({12, 12, 104, 104}, Gradient(0xE8505A, 0x8A1420));
+    close.line({{44, 44}, {84, 84}}, 13, {0xFFFFFF});
+    close.line({{84, 44}, {44, 84}}, 13, {0xFFFFFF});
+    atlas.add("close", std::move(close));
+
+    auto& preload = art.bundles.at("preload");
+    const std::string folder = std::string(Pack::LOAD_PATH) + "login/";
+    preload.file("login_ui", folder + "login_ui.ta", atlas.pack("login_ui"));
+    preload.file("login_background", folder + "background.jpg", background().jpeg());
+}
+
+}

@@ -1,0 +1,37 @@
+#include "AndroidMain.h"
+
+#include "Application.h"
+#include "UtilityProcess.h"
+#include "events/AnalyticsEvent.h"
+#include "orvo/engine/debug/Console.h"
+#include "views/scene/SceneRoot.h"
+
+namespace dunmire {
+
+AndroidMain::AndroidMain(Application& application) : _application(application) {
+    Console::initialize(application.engine.nativeStage(), false);
+    Console::setShowButtonVisible(false, 0);
+    Console::setFontSize(24);
+    Console::println("Version Number: " + application.settings.version(), LogType::INFO);
+    Console::println("build date = 2020/4/28");
+
+    _utility = make<UtilityProcess>(application);
+    AnalyticsEvent event(AnalyticsEvent::PROGRESS_START, "renderer");
+    application.eventBus().dispatch(event);
+    application.engine.scheduler().after(0, [self = WeakRef<AndroidMain>(this)] {
+        if (self) self->engine_onCreate();
+    });
+}
+
+AndroidMain::~AndroidMain() = default;
+
+void AndroidMain::engine_onCreate() {
+    const std::string& driver = _application.engine.platform().device->facts().graphics;
+    AnalyticsEvent event(AnalyticsEvent::PROGRESS_COMPLETE, "renderer", driver.substr(0, driver.find(' ')));
+    _application.eventBus().dispatch(event);
+    _application.sceneRoot = make<SceneRoot>();
+    _application.engine.stage().add(_application.sceneRoot);
+    _application.sceneRoot->start();
+}
+
+}

@@ -1,0 +1,15 @@
+#pragma once
+#include "base/Value.h"
+
+#include <string>
+
+namespace dunmire {
+
+/// Takes what reaches the game from outside while it runs, by links and notifications, into the start
+/// parameters; gifts among it are redeemed as soon as the player is there.
+class InvokeParameterProcess {
+public:
+    void setParameterPayload(const Value& payload);
+};
+
+}

@@ -1,0 +1,279 @@
+#include "LoginGame.h"
+
+#include "ExternalAPI.h"
+#include "GameManager.h"
+#include "Qel.h"
+#include "SoundManager.h"
+#include "base/Loose.h"
+#include "bridges/FirebaseAuthBridge.h"
+#include "datas/UserData.h"
+#include "events/AnalyticsEvent.h"
+#include "net/SlotConnection.h"
+#include "orvo/engine/context/ContextManager.h"
+#include "orvo/engine/debug/Console.h"
+#include "orvo/scene/ui/PopUpManager.h"
+#include "resource/PreferencesSetting.h"
+#include "scene/Engine.h"
+#include "views/scene/contexts/AccountContext.h"
+#include "views/scene/contexts/LoginContext.h"
+#include "views/scene/contexts/casino/TopBanner.h"
+#include "views/scene/events/ServiceEvent.h"
+
+namespace dunmire {
+
+namespace {
+
+void tell(const char* type, const char* step, Value data = {}) {
+    AnalyticsEvent event(type, step, std::move(data));
+    Qel::eventBus().dispatch(event);
+}
+
+std::string text(const Value& value) { return value.isNone() ? std::string() : toText(value); }
+
+}
+
+LoginGame::LoginGame() : _alive(Qel::scheduler()) {
+    Console::registerCommand("resetLogin", [] {
+        for (const char* key :
+             {PreferencesSetting::LOGINMODE, PreferencesSetting::TOKEN, PreferencesSetting::USER_ID})
+            Qel::preferences().setData(key, {});
+        Qel::externalAPI().exitApp();
+    });
+}
+
+LoginGame::~LoginGame() = default;
+
+bool LoginGame::hasSession() const { return !Qel::userData().uid().empty(); }
+
+// --- how to sign in
+
+bool LoginGame::useLastLogin() {
+    const PreferencesSetting& known = Qel::preferences();
+    if (!known.userID().empty() && !known.token().empty()) {
+        loginWithUID();
+        return true;
+    }
+    switch (known.loginMode()) {
+    case TYPE_FACEBOOK: loginWithFacebook(); return true;
+    case TYPE_DEVICE: loginWithGuest(); return true;
+    case TYPE_GOOGLE: loginWithGoogle(); return true;
+    default: return false;
+    }
+}
+
+void LoginGame::remember() {
+    _before = {Qel::preferences().loginMode(), Qel::preferences().getData(PreferencesSetting::EMAIL),
+               Qel::userData().name};
+}
+
+void LoginGame::loginWithUID() {
+    Qel::soundManager().play(SoundName::LOADING);
+    Qel::conn().loginService().loginUID(Qel::preferences().userID(), Qel::preferences().token());
+    Qel::eventBus().on(ServiceEvent::LOGIN, this, &LoginGame::bus_onLogin);
+}
+
+void LoginGame::loginWithGuest() {
+    remember();
+    login({.type = TYPE_DEVICE, .id = Engine::current().platform().device->facts().uniqueId});
+}
+
+void LoginGame::loginWithFacebook() {
+    remember();
+    Qel::externalAPI().loginFacebook([self = WeakRef<LoginGame>(this)](int error) {
+        constexpr int CANCELLED = 4;
+        if (!self) return;
+        if (error == CANCELLED) return self->resetLogin();
+        if (error != 0) return self->refused(2020, error);
+        const FacebookResponseObject& profile = Qel::externalAPI().response();
+        Qel::userData().name = profile.name;
+        self->login({.type = TYPE_FACEBOOK,
+                     .id = Qel::externalAPI().accessToken(),
+                     .name = profile.name,
+                     .picture = profile.picture});
+    });
+}
+
+void LoginGame::loginWithGoogle() {
+    remember();
+    Qel::eventBus().on(ServiceEvent::FIREBASE_AUTH, this, &LoginGame::bus_onFirebaseAuth);
+    Qel::externalAPI().firebaseAuth().siginFromGoogle();
+}
+
+void LoginGame::bus_onFirebaseAuth(ServiceEvent& event) {
+    Qel::eventBus().off(ServiceEvent::FIREBASE_AUTH, this, &LoginGame::bus_onFirebaseAuth);
+    if (event.error() == -5 || event.error() == 12501) return resetLogin(); // cancelled
+    if (event.error() != 0) return refused(2019, event.error());
+    const Value& data = event.data();
+    login({.type = TYPE_GOOGLE,
+           .id = data["idToken"].text(),
+           .email = data["email"].text(),
+           .name = data["name"].text(),
+           .picture = data["icon"].text()});
+}
+
+/// The social network or Google did not sign the player in. A session that is running goes on.
+void LoginGame::refused(int text, int error) {
+    if (!hasSession()) logout();
+    Qel::showAlert("Message", Qel::getString(text) + std::to_string(error),
+                   {.onFirst = [self = Ref(this)] { self->resetLogin(); }});
+}
+
+// --- the server's answer
+
+void LoginGame::login(Identity identity) {
+    PreferencesSetting& preferences = Qel::preferences();
+    for (const char* key : {"invite_id", "inviter"}) {
+        if (Value inviter = Qel::parameters()[key]; truthy(inviter)) identity.inviter = toText(inviter);
+    }
+    _last = identity;
+    Qel::soundManager().play(SoundName::LOADING);
+    preferences.setData(PreferencesSetting::LOGINMODE, identity.type);
+    if (!identity.email.empty()) preferences.setData(PreferencesSetting::EMAIL, identity.email);
+
+    if (hasSession() && identity.type != TYPE_DEVICE) {
+        tell(AnalyticsEvent::PROGRESS_START, "bindAccount");
+        Service& service = Qel::conn().connectToFacebookService().send(identity);
+        return service.on(ServiceEvent::CONNECT_TO_ACCOUNT, this, &LoginGame::bus_onRelogin);
+    }
+    tell(AnalyticsEvent::PROGRESS_START, "login");
+    Qel::conn().loginService().login(identity);
+    Qel::eventBus().on(ServiceEvent::LOGIN, this,
+                       hasSession() ? &LoginGame::bus_onRelogin : &LoginGame::bus_onLogin);
+}
+
+void LoginGame::bus_onLogin(ServiceEvent& event) {
+    Qel::eventBus().off(ServiceEvent::LOGIN, this, &LoginGame::bus_onLogin);
+    if (event.error() > 0) return fail(event.error());
+    const Value& reply = event.data();
+    tell(AnalyticsEvent::PROGRESS_COMPLETE, "login", reply.has("new") ? "signup" : "login");
+    startSession(text(reply["uid"]), text(reply["ssid"]), text(reply["token"]));
+    for (const char* screen : {ContextName::LOGIN, ContextName::ACCOUNT}) Qel::contextManager().dispose(screen);
+    queryUserData();
+}
+
+void LoginGame::fail(int error) {
+    constexpr int KEEPS_SESSION_DATA = 3004;
+    tell(AnalyticsEvent::PROGRESS_FAIL, "login");
+    tell(AnalyticsEvent::ANALYTICS_ERROR, "login", error);
+    if (hasSession()) {
+        // the player stays where he is, in the session that he has
+        Qel::preferences().setData(PreferencesSetting::LOGINMODE, _before.loginMode);
+        Qel::preferences().setData(PreferencesSetting::EMAIL, _before.email);
+        Qel::userData().name = _before.name;
+    } else if (error == KEEPS_SESSION_DATA) {
+        setGuest();
+    } else {
+        logout();
+    }
+    std::string text = Qel::getString(error == KEEPS_SESSION_DATA ? 2018 : 2017);
+    if (text.empty()) text = fmt::format("Login failed, please try again later: {}", error);
+    Qel::showAlert("Error", text, {.onFirst = [self = Ref(this)] { self->resetLogin(); }});
+}
+
+void LoginGame::startSession(const std::string& uid, const std::string& ssid, const std::string& token) {
+    Qel::conn().initialize(token, ssid);
+    Qel::userData().setToken(token);
+    Qel::userData().setUID(uid);
+    Qel::externalAPI().setUserId(uid);
+    Qel::preferences().setData(PreferencesSetting::TOKEN, token);
+    Qel::preferences().setData(PreferencesSetting::USER_ID, uid);
+    if (!uid.empty()) Qel::eventBus().dispatch(ServiceEvent::USER_ID, uid);
+}
+
+void LoginGame::queryUserData() {
+    tell(AnalyticsEvent::PROGRESS_START, "userdata");
+    Qel::conn().queryUserDataService().send();
+    Qel::eventBus().on(ServiceEvent::QUERY_USER_DATA, this, &LoginGame::bus_onUserData);
+}
+
+void LoginGame::bus_onUserData(ServiceEvent& event) {
+    Qel::eventBus().off(ServiceEvent::QUERY_USER_DATA, this, &LoginGame::bus_onUserData);
+    if (event.error() != 0) {
+        tell(AnalyticsEvent::PROGRESS_FAIL, "userdata");
+        return Qel::showRefreshMessage(Qel::getStringAndCombine(4, {event.error()}));
+    }
+    tell(AnalyticsEvent::PROGRESS_COMPLETE, "userdata");
+    const Value& player = event.data();
+    if (player.has("retention")) tell(AnalyticsEvent::ANALYTICS, "retention", toText(player["retention"]));
+    Qel::userData().initialize(player);
+    // the player's first machine comes first in the lobby
+    Value first = Qel::getData("slotlist_online")[std::to_string(Qel::userData().firstSlot)];
+    if (first.isObject()) first.set("index", 0);
+    Qel::gameManager().startGame();
+}
+
+// --- another identity for a session that is running
+
+void LoginGame::bus_onRelogin(ServiceEvent& event) {
+    Ref<LoginGame> kept(this);
+    const bool isBinding = event.type() == ServiceEvent::CONNECT_TO_ACCOUNT;
+    const char* step = isBinding ? "bindAccount" : "login";
+    event.target()->off(event.type(), this, &LoginGame::bus_onRelogin);
+    if (event.error() > 0) {
+        tell(AnalyticsEvent::PROGRESS_FAIL, step);
+        return fail(event.error());
+    }
+    tell(AnalyticsEvent::PROGRESS_COMPLETE, step);
+    const Value reply = event.data();
+    if (text(reply["uid"]) == Qel::userData().uid()) return refreshAccount(reply);
+    if (!isBinding) {
+        startSession(text(reply["uid"]), text(reply["ssid"]), text(reply["token"]));
+        return disposeAll([this] { queryUserData(); });
+    }
+    // the identity belongs to another player already, who now comes in
+    startSession("", "", "");
+    disposeAll([this, identity = _last] { login(identity); });
+}
+
+void LoginGame::refreshAccount(const Value& reply) {
+    if (auto* account = Qel::contextManager().getContext<AccountContext>(ContextName::ACCOUNT)) {
+        if (Qel::preferences().loginMode() != TYPE_DEVICE) {
+            Qel::externalAPI().clearProfileCache(Qel::userData().uid());
+            if (TopBanner* banner = Qel::topBanner()) banner->updatePlayerHead();
+        }
+        account->updateUI();
+    }
+    Qel::conn().initialize(text(reply["token"]), text(reply["ssid"]));
+    Qel::userData().setToken(text(reply["token"]));
+}
+
+/// Nothing of the old player may stay: popups, screens, missions, the ticker's login.
+void LoginGame::disposeAll(std::function<void()> then) {
+    Qel::popupManager().dispose();
+    Qel::contextManager().disposeAll();
+    auto end = std::make_shared<EventDispatcher::ListenerId>();
+    *end = Qel::contextManager().listen("complete", [end, then = std::move(then), self = Ref(this)](Event&) {
+        auto next = then;
+        Qel::contextManager().unlisten(*end);
+        Qel::gameManager().reset();
+        next();
+    });
+}
+
+// --- back
+
+void LoginGame::setGuest() {
+    const int mode = Qel::preferences().loginMode();
+    if (mode == TYPE_FACEBOOK) Qel::externalAPI().logoutFacebook();
+    if (mode == TYPE_GOOGLE) Qel::externalAPI().firebaseAuth().signoutGoogle();
+    Qel::preferences().setData(PreferencesSetting::LOGINMODE, TYPE_DEVICE);
+}
+
+void LoginGame::logout() {
+    setGuest();
+    Qel::preferences().setData(PreferencesSetting::TOKEN, {});
+    Qel::preferences().setData(PreferencesSetting::USER_ID, {});
+    Qel::conn().initialize("", "");
+}
+
+void LoginGame::resetLogin() {
+    if (auto* login = Qel::contextManager().getContext<LoginContext>(ContextName::LOGIN)) return login->reset();
+    if (auto* account = Qel::contextManager().getContext<AccountContext>(ContextName::ACCOUNT))
+        return account->reset();
+    if (hasSession()) return;
+    // a remembered login has failed before any screen was there: the next start offers the choice
+    Qel::preferences().setData(PreferencesSetting::LOGINMODE, 0);
+    Qel::externalAPI().exitApp();
+}
+
+}

@@ -1,0 +1,27 @@
+#pragma once
+#include "base/Object.h"
+
+#include <array>
+#include <functional>
+
+namespace dunmire {
+
+class KeyEvent;
+class Stage;
+
+/// Who gets the device's back key: the highest layer that has asked for it. From the first request on, the key
+/// no longer ends the program by itself.
+class BackKey : public Object {
+public:
+    explicit BackKey(Stage& stage) : _stage(stage) {}
+    void set(int layer, bool resetLayer, std::function<void()> callback);
+
+private:
+    void stage_onKeyDown(KeyEvent& event);
+
+    Stage& _stage;
+    std::array<std::function<void()>, 5> _layers;
+    int _current = 0;
+};
+
+}

@@ -1,0 +1,32 @@
+#pragma once
+#include "base/Event.h"
+
+#include <string>
+
+namespace dunmire {
+
+class AnalyticsEvent;
+class CloudAnalytics;
+
+/// Turns what happens in the game into records of the social network and of the analytics service. Nobody else
+/// calls these; whoever has something to tell sends an AnalyticsEvent.
+class Analytics : public Object {
+public:
+    static constexpr const char* SLOT_SPIN = "Spin";
+    explicit Analytics(CloudAnalytics& cloud);
+
+private:
+    void bus_onAnalytics(AnalyticsEvent& event);
+    void bus_onError(AnalyticsEvent& event);
+    void bus_onComplete(AnalyticsEvent& event);
+    void bus_onFail(AnalyticsEvent& event);
+    void bus_onUserId(Event& event);
+    void user_onLevel(Event& event);
+    void bus_onSpin(Event& event);
+    /// The detail can be none.
+    void log(const std::string& type, const Value& detail);
+
+    CloudAnalytics& _cloud;
+};
+
+}

@@ -1,0 +1,131 @@
+#pragma once
+#include "base/Value.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+
+namespace dunmire {
+
+class Application;
+class InAppBillingService;
+
+// What a phone offers of other companies' services. Each answers between frames, never inside the call that
+// asked. Devices have their own; a machine without them gets stand-ins (makeStandIns).
+
+struct Profile {
+    std::string id, name, picture, email = {};
+};
+
+/// The social network.
+class SocialNetwork {
+public:
+    virtual ~SocialNetwork() = default;
+    enum Outcome { done = 0, cancelled = 4, failed = 5 };
+    /// Asks the player, unless somebody is signed in already.
+    virtual void login(std::function<void(Outcome, const Profile&)> onDone) = 0;
+    virtual std::string accessToken() const = 0; ///< empty when nobody is signed in
+    /// A request to the network's data; nothing is called when it fails.
+    virtual void request(const std::string& path, const std::string& method, const Value& parameters,
+                         std::function<void(const Value& reply)> onDone) = 0;
+    virtual void findFriends() = 0; ///< its own dialog
+    virtual void logEvent(const std::string& name, double value, const Value& parameters) = 0;
+    std::function<void(const Value& link)> onAppLink; ///< a link has opened the game: {"target_url"}
+};
+
+/// Google's sign-in.
+class IdentityService {
+public:
+    virtual ~IdentityService() = default;
+    struct Answer {
+        int error = 0; ///< -5 and 12501: the player has cancelled
+        std::string message = {};
+        Profile profile = {};
+        std::string idToken = {}; ///< never for a log
+    };
+    virtual void signIn(std::function<void(const Answer&)> onDone) = 0;
+    virtual void signOut() = 0;
+};
+
+/// Videos that are watched for a reward.
+class Adverts {
+public:
+    virtual ~Adverts() = default;
+    virtual bool supported() const = 0;
+    virtual void initialise() = 0;
+    enum class Outcome { watched, dismissed, failed };
+    virtual void show(std::function<void(Outcome)> onDone) = 0;
+};
+
+/// Messages that reach the device while the game is closed.
+class PushService {
+public:
+    virtual ~PushService() = default;
+    virtual bool supported() const = 0;
+    virtual bool supports(const std::string& type) const = 0;
+    enum class Authorisation { authorised, notDetermined, denied };
+    virtual Authorisation authorisation() const = 0;
+    virtual void requestAuthorisation() = 0;
+    virtual void subscribe(const std::string& topic) = 0;
+
+    struct Report {
+        enum class Kind {
+            received,      ///< a notification has come
+            selected,      ///< the player has tapped it
+            action,        ///< or one of its buttons
+            groupSelected, ///< or several at once
+            registrationStarted,
+            registered, ///< the text is the registration token: never for a log
+            registrationChanged,
+            registrationFailed,
+            registrationError
+        };
+        Kind kind;
+        std::string text = {};               ///< what it brings, mostly JSON
+        std::vector<std::string> group = {}; ///< the same of each notification of a group
+        std::string state = "active", id = {};
+        bool startup = false; ///< the game was started by it
+    };
+    /// Reports come from now on.
+    virtual void setUp(const std::string& type, std::function<void(const Report&)> onReport) = 0;
+    virtual void registerDevice() = 0;
+};
+
+/// Where the game's events are counted.
+class CloudAnalytics {
+public:
+    virtual ~CloudAnalytics() = default;
+    virtual void setUserId(const std::string& id) = 0;
+    virtual void logEvent(const std::string& name, const Value& parameters) = 0;
+};
+
+/// The system's own dialog for passing a link on.
+class ShareSheet {
+public:
+    virtual ~ShareSheet() = default;
+    virtual bool supported() const = 0;
+    virtual void share(const std::string& text, const std::string& url,
+                       std::function<void(const std::string& outcome)> onDone) = 0;
+};
+
+struct NativeServices {
+    Ref<InAppBillingService> billing;
+    std::unique_ptr<SocialNetwork> social;
+    std::unique_ptr<IdentityService> identity;
+    std::unique_ptr<Adverts> adverts;
+    std::unique_ptr<PushService> push;
+    std::unique_ptr<CloudAnalytics> analytics;
+    std::unique_ptr<ShareSheet> share;
+
+    NativeServices();
+    NativeServices(NativeServices&&);
+    NativeServices& operator=(NativeServices&&);
+    ~NativeServices();
+};
+
+/// For machines without these services. The setting "standIns" says how each answers: an outcome by name, or
+/// "ask", and then the player chooses on screen. The console command "standIn SERVICE ANSWER" changes it;
+/// "push JSON" brings a notification, "appLink URL" a link that opens the game.
+NativeServices makeStandIns(Application& application);
+
+}

@@ -1,0 +1,242 @@
+#include "views/scene/SceneRoot.h"
+
+#include "Application.h"
+#include "ExternalAPI.h"
+#include "GameManager.h"
+#include "LoginGame.h"
+#include "Qel.h"
+#include "SNSData.h"
+#include "base/Log.h"
+#include "base/Loose.h"
+#include "datas/UserData.h"
+#include "events/AnalyticsEvent.h"
+#include "kit/controls/Button.h"
+#include "net/SlotConnection.h"
+#include "orvo/engine/ORVO.h"
+#include "orvo/engine/context/ContextManager.h"
+#include "orvo/engine/debug/Console.h"
+#include "orvo/engine/resource/ResourceManager.h"
+#include "orvo/engine/resource/loader/ResourceLoader.h"
+#include "orvo/scene/ui/UIManager.h"
+#include "orvo/scene/ui/loading/ProgressBar.h"
+#include "scene/Shapes.h"
+#include "utils/NumberUtil.h"
+#include "views/scene/contexts/LoginContext.h"
+#include "views/scene/events/ServiceEvent.h"
+#include "views/scene/popups/MessagePopUp.h"
+
+namespace dunmire {
+
+namespace {
+
+constexpr const char* DEFAULT_FONTS[] = {"arial"};
+
+void tell(const char* type, const char* step, Value data = {}) {
+    AnalyticsEvent event(type, step, std::move(data));
+    Qel::eventBus().dispatch(event);
+}
+
+std::string remaining(int seconds) {
+    const int hours = seconds / 3600, minutes = seconds % 3600 / 60;
+    return hours > 0 ? fmt::format("{} Hours {} Minutes", hours, minutes) : fmt::format("{} Minutes", minutes);
+}
+
+}
+
+SceneRoot::SceneRoot() : _alive(Qel::scheduler()) {}
+SceneRoot::~SceneRoot() = default;
+
+void SceneRoot::start() {
+    tell(AnalyticsEvent::PROGRESS_START, "initialize");
+    Console::registerCommand("fitScreen", [this] { fitScreen(); });
+    _alive.after(0.01, [this] { initialize(); });
+}
+
+void SceneRoot::initialize() {
+    Qel::application().startup();
+    tell(AnalyticsEvent::PROGRESS_COMPLETE, "initialize");
+    Qel::setBackButton(0, false, [this] { confirmExitApp(); });
+    checkServerStatus();
+    ORVO::resourceManager().onFailed = [this](const std::string&) { net_onError_Alert(); };
+    fitScreen();
+    stage()->on(SceneEvent::RESIZE, this, &SceneRoot::fitScreen);
+    Qel::eventBus().on(ServiceEvent::QUERY_USER_NAME, this, &SceneRoot::bus_onUserName);
+    Qel::eventBus().on(ServiceEvent::QUERY_USER_ICON, this, &SceneRoot::bus_onUserIcon);
+}
+
+void SceneRoot::bus_onUserName(Event& event) { Qel::externalAPI().setUserName(event.data()); }
+void SceneRoot::bus_onUserIcon(Event& event) { Qel::externalAPI().setUserIcon(event.data()); }
+
+void SceneRoot::fitScreen() {
+    Engine& engine = Qel::application().engine;
+    if (const std::string error = engine.platform().window->setImmersive(true); !error.empty())
+        logError("fullscreen erro :" + error);
+    const Stage& window = engine.nativeStage();
+    Qel::uiManager()->scaleToFitStage(Point{window.stageWidth(), window.stageHeight()});
+    Qel::contextManager().align();
+    const Rect& port = engine.stage().viewPort();
+    Console::println(fmt::format("resolution = {},{} scaleTo x: {}, y:{}, width: {}, height: {}",
+                                 window.stageWidth(), window.stageHeight(), port.x, port.y, port.width,
+                                 port.height));
+}
+
+void SceneRoot::confirmExitApp() {
+    Qel::showAlert("Message", "Are you sure you want to exit 'Dunmire Slots'.",
+                   {.first = "YES", .onFirst = [] { Qel::externalAPI().exitApp(); }, .second = "NO"});
+}
+
+/// Several may notice the loss at once; the player is told once.
+void SceneRoot::net_onError_Alert() {
+    static constexpr const char* MESSAGE = "Connection error! You have lost connection, please check your "
+                                           "internet connection and restart the app again.";
+    if (std::exchange(_connectionAlert, true)) return;
+    Qel::showAlert("Error", MESSAGE, {.first = "Exit", .onFirst = [this] {
+                                          _connectionAlert = false;
+                                          Qel::externalAPI().exitApp();
+                                      }});
+    Qel::conn().disconnect();
+    tell(AnalyticsEvent::ANALYTICS_ERROR, "netError", MESSAGE);
+}
+
+// --- may it play?
+
+void SceneRoot::checkServerStatus() {
+    Qel::conn().onError = [this](const std::string&) { net_onError_Alert(); };
+    tell(AnalyticsEvent::PROGRESS_START, "checkServerStatus");
+    const Value admin = Qel::parameters()["admin"];
+    Service& service =
+        Qel::conn().checkServerStatusService().send(truthy(admin) ? toText(admin) : Qel::versionNumber());
+    service.on(ServiceEvent::SERVER_STATUS, this, &SceneRoot::service_onServerStatus);
+}
+
+void SceneRoot::service_onServerStatus(ServiceEvent& event) {
+    event.target()->off(ServiceEvent::SERVER_STATUS, this, &SceneRoot::service_onServerStatus);
+    if (event.error() == 0) {
+        tell(AnalyticsEvent::PROGRESS_COMPLETE, "checkServerStatus");
+        return preload();
+    }
+    tell(AnalyticsEvent::PROGRESS_FAIL, "checkServerStatus", event.error());
+    auto exit = [] { Qel::externalAPI().exitApp(); };
+    switch (event.error()) {
+    case 2001:
+        return Qel::showAlert("Server Announcement",
+                              "Now server maintenance.\nExpected to be completed \nin " +
+                                  remaining(toInt32(event.data())) + ".",
+                              {.first = "OK", .onFirst = exit});
+    case 2002:
+        return Qel::showAlert("Update Needed", "New update available in Google Play!\nUpdate Now.",
+                              {.first = "Download", .onFirst = [exit] {
+                                   Qel::application().engine.platform().device->openUrl(
+                                       Qel::settings().storeUrl());
+                                   exit();
+                               }});
+    default:
+        return Qel::showAlert("Message", "Error :2000\n\nPlease refresh this page.",
+                              {.first = "OK", .onFirst = exit});
+    }
+}
+
+// --- the first bundle
+
+void SceneRoot::preload() {
+    tell(AnalyticsEvent::PROGRESS_START, "preload");
+    _progress = make<ProgressBar>(make<Quad>(500, 5, 0x00FF00), make<Quad>(500, 5, 0x555555));
+    _progress->setName("progress");
+    _progress->setPosition(230, 315);
+    Qel::uiManager()->topLayer().add(_progress);
+
+    // with the time, no copy on the way can be an old one
+    const double now = Qel::application().engine.platform().device->wallClock();
+    _preloader = ORVO::resourceManager().load(
+        "preload", fmt::format("{}bundle/preload.bundle?t={}", Qel::LOAD_PATH, numberText(std::floor(now))));
+    _preloader->on("complete", this, &SceneRoot::preloader_onComplete);
+    _preloader->on("error", this, &SceneRoot::preloader_onError);
+    _preloader->on("progress", this, &SceneRoot::preloader_onProgress);
+}
+
+void SceneRoot::preloader_onProgress(ProgressEvent& event) {
+    if (event.total > 0) _progress->setValue(event.loaded / event.total);
+}
+
+void SceneRoot::endPreload() {
+    Ref<ResourceLoader> loader = std::exchange(_preloader, nullptr);
+    loader->off("complete", this, &SceneRoot::preloader_onComplete);
+    loader->off("error", this, &SceneRoot::preloader_onError);
+    loader->off("progress", this, &SceneRoot::preloader_onProgress);
+}
+
+void SceneRoot::preloader_onError() {
+    tell(AnalyticsEvent::PROGRESS_FAIL, "preload");
+    endPreload();
+    net_onError_Alert();
+}
+
+void SceneRoot::preloader_onComplete() {
+    tell(AnalyticsEvent::PROGRESS_COMPLETE, "preload");
+    endPreload();
+    std::exchange(_progress, nullptr)->dispose();
+    selectLogin();
+}
+
+void SceneRoot::selectLogin() {
+    Value fonts = Value::list();
+    for (const char* font : DEFAULT_FONTS) fonts.push(font);
+    Qel::uiManager()->registerBitmapFontByNames(fonts);
+    for (const char* table : {"language_resource", "resource"})
+        ORVO::resourceManager().appendResourceUrl(Qel::getData(table));
+
+    Ref<LoginGame>& login = Qel::application().loginGame;
+    login = make<LoginGame>();
+    if (login->useLastLogin()) return;
+    Qel::contextManager().addContext(ContextName::LOGIN, make<LoginContext>(*login));
+    Qel::contextManager().open(ContextName::LOGIN);
+}
+
+// --- gifts
+
+void SceneRoot::showFanGift(std::function<void()> onComplete) {
+    logInfo(" fanGift ");
+    redeem(Qel::conn().fanGiftService().send(std::exchange(Qel::snsData().fanGift, {})), std::move(onComplete));
+}
+
+void SceneRoot::showShareGift(std::function<void()> onComplete) {
+    logInfo(" shareGift ");
+    redeem(Qel::conn().shareGiftService().send(std::exchange(Qel::snsData().shareGift, {})),
+           std::move(onComplete));
+}
+
+void SceneRoot::showNotificationGift(std::function<void()> onComplete) {
+    logInfo(" notificationGift ");
+    redeem(Qel::conn().notificationGiftService().send(std::exchange(Qel::snsData().notification_gift, {})),
+           std::move(onComplete));
+}
+
+void SceneRoot::redeem(Service& service, std::function<void()> onComplete) {
+    auto goOn = [onComplete = std::move(onComplete)] {
+        if (onComplete) Qel::scheduler().after(0.5, onComplete);
+    };
+    // the answer is one of two events
+    auto watch = std::make_shared<std::array<EventDispatcher::ListenerId, 2>>();
+    auto once = [watch, &service](std::function<void(const Value&)> call) {
+        return [watch, &service, call = std::move(call)](Event& event) {
+            auto answered = call;
+            for (EventDispatcher::ListenerId id : *watch) service.unlisten(id);
+            answered(event.data());
+        };
+    };
+    (*watch)[0] = service.listen(ServiceEvent::QUERY_GIFT_SUCCESS, once([goOn](const Value& data) {
+                                     const double coins = std::trunc(toNumber(data));
+                                     if (!(coins > 0)) return goOn();
+                                     auto popup = Qel::showImageMessage(
+                                         Qel::getStringAndCombine(101, {NumberUtil::toCurrency(coins)}), {});
+                                     popup->setOnComplete([goOn, coins, shown = WeakRef<MessagePopUp>(popup)] {
+                                         Qel::userData().addToCoin(coins);
+                                         if (shown && shown->okButton())
+                                             Qel::fadeOutCoin(coins, shown->okButton());
+                                         goOn();
+                                     });
+                                 }));
+    (*watch)[1] = service.listen(ServiceEvent::QUERY_GIFT_ERROR, once([goOn](const Value&) { goOn(); }));
+}
+
+}

@@ -1,0 +1,56 @@
+#pragma once
+#include "base/Scope.h"
+#include "scene/Sprite.h"
+
+#include <functional>
+#include <string>
+
+namespace dunmire {
+
+class ProgressBar;
+class ResourceLoader;
+class Service;
+class ServiceEvent;
+struct ProgressEvent;
+
+/// The root of all that is shown. It leads the game from the first frame to the login: may this version play,
+/// the first bundle behind a progress bar, then the choice of the login. It lives as long as the game.
+class SceneRoot : public Sprite {
+public:
+    SceneRoot();
+    ~SceneRoot() override;
+    /// Once it is on the stage.
+    void start();
+
+    void fitScreen();
+    void checkServerStatus();
+
+    // Redeem the gift of that kind that waits in the share data, and go on when the player has seen it.
+    void showFanGift(std::function<void()> onComplete = {});
+    void showShareGift(std::function<void()> onComplete = {});
+    void showNotificationGift(std::function<void()> onComplete = {});
+
+private:
+    void initialize();
+    void confirmExitApp();
+    void net_onError_Alert();
+    void service_onServerStatus(ServiceEvent& event);
+    void bus_onUserName(Event& event);
+    void bus_onUserIcon(Event& event);
+
+    void preload();
+    void preloader_onProgress(ProgressEvent& event);
+    void preloader_onError();
+    void preloader_onComplete();
+    void endPreload();
+    void selectLogin();
+
+    void redeem(Service& service, std::function<void()> onComplete);
+
+    Ref<ResourceLoader> _preloader;
+    Ref<ProgressBar> _progress;
+    bool _connectionAlert = false; ///< it is on screen
+    Scope _alive;
+};
+
+}

@@ -1,0 +1,205 @@
+#pragma once
+#include "AndroidMain.h"
+#include "base/Json.h"
+#include "base/Loose.h"
+#include "orvo/engine/context/ContextManager.h"
+#include "orvo/scene/contexts/Context.h"
+#include "tests/support/GameFixture.h"
+
+#include <filesystem>
+#include <fstream>
+#include <sstream>
+
+namespace dunmire {
+
+/// Game server and content server at once, answering between frames as a test has told it to.
+struct Casino {
+    struct Reply {
+        int error = 0;
+        Value data = Value::object();
+    };
+    /// By the number of the command; others are answered with an empty object.
+    std::map<int, std::function<Reply(const Value& data)>> commands;
+    std::map<std::string, std::string> files; ///< by path below the content root
+    bool away = false;                        ///< nothing is answered
+    std::vector<Value> received;              ///< commands: {"cid", "data"}
+    std::vector<std::string> fetched;         ///< files
+    Value envelope;                           ///< of the last packet
+
+    void reply(int command, std::string_view json, int error = 0) {
+        Value data = *parseJson(json);
+        commands[command] = [=](const Value&) { return Reply{error, data.clone()}; };
+    }
+    /// Of the commands that have come since the last call: their numbers.
+    std::string took() {
+        std::string numbers;
+        for (const Value& command : std::exchange(received, {})) numbers += toText(command["cid"]) + " ";
+        return numbers;
+    }
+    /// A bundle with the tables of a folder of the content, and others.
+    void bundle(const std::string& path, const std::string& folder, Value tables = {}) {
+        Value manifest = Value::object();
+        auto add = [&](const std::string& name, const std::string& json) {
+            std::string file = path + "." + name + ".json";
+            files[file] = json;
+            manifest.set(name, file);
+        };
+        if (!folder.empty()) {
+            for (const auto& file : std::filesystem::directory_iterator("content/tables/" + folder)) {
+                std::stringstream text;
+                text << std::ifstream(file.path()).rdbuf();
+                if (file.path().extension() == ".json") add(file.path().stem(), text.str());
+            }
+        }
+        for (const auto& [name, table] : tables.entries()) add(name, toJson(table));
+        files[path] = toJson(manifest);
+    }
+
+    HttpAnswer answer(const HttpRequest& request) {
+        if (away) return {.error = "nobody answers"};
+        if (request.method == "POST") return {.status = 200, .body = game(request.body)};
+        std::string path = request.url.substr(request.url.find("/", 8) + 1);
+        path = path.substr(0, path.find('?'));
+        fetched.push_back(path);
+        auto file = files.find(path);
+        if (file == files.end()) return {.status = 404, .error = "not found"};
+        return {.status = 200, .body = file->second};
+    }
+
+private:
+    std::string game(std::string_view body) {
+        std::string text;
+        for (size_t i = body.find('=') + 1; i < body.size(); ++i) {
+            if (body[i] != '%') {
+                text += body[i];
+                continue;
+            }
+            text += char(std::stoi(std::string(body.substr(i + 1, 2)), nullptr, 16));
+            i += 2;
+        }
+        envelope = *parseJson(text);
+        Value answers = Value::list();
+        for (const Value& command : envelope["cmds"].items()) {
+            received.push_back(command);
+            auto known = commands.find(command["cid"].integer());
+            Reply reply = known == commands.end() ? Reply() : known->second(command["data"]);
+            answers.push(
+                Value::object({{"cid", command["cid"]}, {"error", reply.error}, {"data", reply.data}}));
+        }
+        return toJson(Value::object({{"sn", envelope["sn"]}, {"error", 0}, {"cmds", answers}}));
+    }
+};
+
+/// The way to a Casino; files on the device are read as usual.
+class CasinoHttp : public Http {
+public:
+    CasinoHttp(Casino& casino, std::unique_ptr<Http> usual) : _casino(casino), _usual(std::move(usual)) {}
+    Ref<HttpJob> send(HttpRequest request, std::function<void(HttpAnswer&)> onDone) override {
+        if (!request.url.starts_with("https:")) return _usual->send(std::move(request), std::move(onDone));
+        auto job = make<Job>();
+        job->request = std::move(request);
+        job->onDone = std::move(onDone);
+        _jobs.push_back(job);
+        return job;
+    }
+    Status trust(const std::string&) override { return {}; }
+    void poll() override {
+        _usual->poll();
+        for (const auto& job : std::exchange(_jobs, {})) {
+            if (!job->onDone) continue;
+            HttpAnswer answer = _casino.answer(job->request);
+            if (auto onDone = std::exchange(job->onDone, nullptr)) onDone(answer);
+        }
+    }
+    void wait(double) override {}
+    size_t running() const override { return _jobs.size(); }
+
+private:
+    struct Job : HttpJob {
+        void cancel() override { onDone = nullptr; }
+        HttpRequest request;
+        std::function<void(HttpAnswer&)> onDone;
+    };
+    Casino& _casino;
+    std::unique_ptr<Http> _usual;
+    std::vector<Ref<Job>> _jobs;
+};
+
+/// What a device keeps while the game is closed.
+struct Handset {
+    std::string storage = [] {
+        static int count = 0;
+        std::string folder = fmt::format("{}handset{}-{}", testing::TempDir(), getpid(), ++count);
+        std::filesystem::remove_all(folder);
+        return folder;
+    }();
+    std::map<std::string, std::string> secrets;
+    ~Handset() { std::filesystem::remove_all(storage); }
+};
+
+class HandsetKeys : public KeyStore {
+public:
+    explicit HandsetKeys(Handset& handset) : _secrets(handset.secrets) {}
+    void put(const std::string& name, const std::string& secret) override { _secrets[name] = secret; }
+    std::optional<std::string> get(const std::string& name) override {
+        auto known = _secrets.find(name);
+        return known == _secrets.end() ? std::nullopt : std::optional(known->second);
+    }
+    void remove(const std::string& name) override { _secrets.erase(name); }
+
+private:
+    std::map<std::string, std::string>& _secrets;
+};
+
+/// The game from its first frame on, as on a player's device, with a clock that the test turns.
+struct Client {
+    Client(Casino& casino, Handset& handset, std::function<void(Application&)> prepare = {})
+        : platform(Platform::silent({.storage = handset.storage})) {
+        platform.http = std::make_unique<CasinoHttp>(casino, std::move(platform.http));
+        platform.keys = std::make_unique<HandsetKeys>(handset);
+        engine = std::make_unique<Engine>(platform, AndroidMain::WIDTH, AndroidMain::HEIGHT);
+        Settings settings(Value::object({{"version", "7.26.0"},
+                                         {"resourceUrl", "https://content/"},
+                                         {"gateway", "game/gateway.php"},
+                                         {"consoleTaps", Value::list({2, 0, 3, 3, 1, 0, 2, 2})}}));
+        app = std::make_unique<Application>(*engine, settings);
+        if (prepare) prepare(*app);
+        main = make<AndroidMain>(*app);
+    }
+    ~Client() {
+        main = nullptr;
+        app = nullptr;
+        engine = nullptr;
+    }
+
+    void wait(double seconds) { engine->advance(seconds); }
+    /// Turns the clock until something is true, for at most a minute of the game's time.
+    bool until(const std::function<bool()>& reached) {
+        for (int i = 0; i < 3600 && !reached(); ++i) engine->turn(1.0 / 60);
+        return reached();
+    }
+    bool opened(const char* screen) {
+        return until([&] {
+            auto* context =
+                Qel::hasContextManager() ? Qel::contextManager().getContext<Context>(screen) : nullptr;
+            return context && context->isOpened();
+        });
+    }
+    /// The text of the alert on screen, or the empty text.
+    std::string alert() {
+        until([&] { return platform.alerts->current() != nullptr; });
+        return platform.alerts->current() ? platform.alerts->current()->text : "";
+    }
+    void press(int button) {
+        platform.alerts->press(button);
+        wait(0.1);
+    }
+    bool exited() const { return platform.device->exiting(); }
+
+    Platform platform;
+    std::unique_ptr<Engine> engine;
+    std::unique_ptr<Application> app;
+    Ref<AndroidMain> main;
+};
+
+}
