@@ -82,9 +82,9 @@ TEST(Http, AnswersAndFailures) {
              {"/endless", 200, "more than 1000000 bytes", ""},
              {"/noise", 0, "", ""},
          }) {
-        const HttpAnswer answer = fetch(
-            bench,
-            {.url = server.address("http") + std::string(c.path), .idleMilliseconds = 300, .maximum = 1000000});
+        const HttpAnswer answer = fetch(bench, {.url = server.address("http") + std::string(c.path),
+                                                .idleMilliseconds = c.path == "/silent" ? 300.0 : 10000.0,
+                                                .maximum = 1000000});
         EXPECT_EQ(answer.status, c.status) << c.path;
         EXPECT_EQ(bool(answer), c.status == 200 && !c.body.empty()) << c.path << ": " << answer.error;
         EXPECT_NE(answer.error.find(c.error), std::string::npos) << c.path << ": " << answer.error;

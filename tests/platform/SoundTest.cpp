@@ -220,8 +220,8 @@ TEST(Sound, ChannelsAloudEndAndComeFree) {
             if (++ends < 3) start();
         });
     };
-    start();
     device.suspend(true);
+    start();
     const double before = forever->position();
     usleep(150000);
     desktop->poll(150);
