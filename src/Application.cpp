@@ -22,12 +22,13 @@
 #include "orvo/engine/resource/LocalCacheManager.h"
 #include "orvo/engine/resource/ResourceManager.h"
 #include "orvo/scene/ui/PopUpManager.h"
-#include "orvo/scene/ui/UIManager.h"
 #include "resource/PreferencesSetting.h"
 #include "services/QuestManager.h"
 #include "views/scene/SceneRoot.h"
 #include "views/scene/contexts/ISlotGame.h"
+#include "views/scene/display/LoadingMask.h"
 #include "views/scene/popups/MessagePopUp.h"
+#include "views/scene/ui/SlotUIManager.h"
 
 namespace dunmire {
 
@@ -104,15 +105,14 @@ void Application::startup() {
     Console::println("drive Info : " + facts.graphics);
     if (facts.graphics.find("Software") != facts.graphics.npos) engine.setFrameRate(24);
     Sprite& root = sceneRoot ? static_cast<Sprite&>(*sceneRoot) : engine.stage();
-    ORVO::startup(
-        {.rootPath = settings.resourceUrl(),
-         .locale = locale(facts),
-         .uiManager = make<UIManager>(root, UISetup{.layerCount = 8, .scaleMode = ScaleMode::scaleByLayer})});
+    ORVO::startup({.rootPath = settings.resourceUrl(),
+                   .locale = locale(facts),
+                   .uiManager = make<SlotUIManager>(root, 0, 0, 8)});
     ORVO::resourceManager().registerResourceLoader<CustomBundleResourceLoader>("bundle");
     ORVO::resourceManager().registerResourceLoader<CustomMp3ResourceLoader>("mp3");
     Files& files = *engine.platform().files;
     ORVO::resourceManager().cacheManager = make<LocalCacheManager>(files, files.cache());
-    contextManager = make<ContextManager>();
+    contextManager = make<ContextManager>(make<LoadingMask>());
     popupManager = make<PopUpManager>(ORVO::uiManager());
     systemPopupManager = make<PopUpManager>(ORVO::uiManager());
 }

@@ -3,7 +3,8 @@
 
 namespace dunmire {
 
-/// Scenery: what moves directly in its layout runs as long as it is open.
+/// Scenery: the clips, animation components and particle systems directly in its layout run as long as it is
+/// open. What lies deeper is left alone.
 class ScenesContext : public Context {
 public:
     using Context::Context;

@@ -1,0 +1,55 @@
+#include "views/scene/display/LoadingMask.h"
+
+#include "Qel.h"
+#include "orvo/scene/Assets.h"
+#include "orvo/scene/display/FullscreenQuad.h"
+#include "scene/Filter.h"
+#include "views/scene/display/actions/RotationAction.h"
+
+namespace dunmire {
+
+namespace {
+const std::string ICON = "image/loading.png";
+}
+
+LoadingMask::LoadingMask() {
+    on(SceneEvent::ADDED_TO_STAGE, this, &LoadingMask::start);
+    on(SceneEvent::REMOVED_FROM_STAGE, this, &LoadingMask::stop);
+    if (Assets::hasTexture(ICON))
+        build();
+    else
+        Qel::pureloadImage(ICON, [weak = WeakRef(this)] {
+            if (weak && !weak->disposed()) weak->build();
+        });
+}
+
+void LoadingMask::build() {
+    add<FullscreenQuad>().setAlpha(0.2f);
+    auto& icon = add<RotationAction>();
+    icon.setName("loadingIcon");
+    icon.setTexture(Assets::getTexture(ICON));
+    icon.setHAlign("center");
+    icon.setVAlign("center");
+    icon.setPosition(480, 320);
+    icon.setIsTurn(true);
+    icon.setTime(0.7);
+    icon.setFilter(make<GlowFilter>(0x00FF00, 0.5f));
+    if (stage()) start();
+}
+
+RotationAction* LoadingMask::icon() const { return child<RotationAction>("loadingIcon"); }
+
+void LoadingMask::start() {
+    if (RotationAction* wheel = icon()) wheel->start();
+}
+
+void LoadingMask::stop() {
+    if (RotationAction* wheel = icon()) wheel->close();
+}
+
+void LoadingMask::dispose() {
+    if (!disposed()) Qel::unload(ICON);
+    Sprite::dispose();
+}
+
+}

@@ -1,0 +1,22 @@
+#pragma once
+#include "scene/Sprite.h"
+
+namespace dunmire {
+
+class RotationAction;
+
+/// Darkens the screen and turns a wheel while something is being built. It shows nothing until its picture has
+/// come.
+class LoadingMask : public Sprite {
+public:
+    LoadingMask();
+    void dispose() override;
+    void start();
+    void stop();
+
+private:
+    void build();
+    RotationAction* icon() const;
+};
+
+}
