@@ -150,6 +150,9 @@ Painter::Backend::Backend() : _gl(std::make_unique<Gl>()) {
         glSamplerParameteri(_gl->samplers[i], GL_TEXTURE_WRAP_S, GL_CLAMP_TO_EDGE);
         glSamplerParameteri(_gl->samplers[i], GL_TEXTURE_WRAP_T, GL_CLAMP_TO_EDGE);
     }
+    std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
+    for (const char* name : {"llvmpipe", "softpipe", "SwiftShader", "Software"})
+        software |= renderer.find(name) != std::string_view::npos;
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     glDisable(GL_DITHER);

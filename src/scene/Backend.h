@@ -44,6 +44,9 @@ struct Painter::Recording {
         int samplers = 0;
         std::array<Ref<Texture::Storage>, SAMPLERS> storages;
         std::array<Smoothing, SAMPLERS> smoothings{};
+        // how many pixels its first quads cover
+        size_t measured = 0;
+        float area = 0;
     };
 
     Texture::Storage* target = nullptr; ///< null: the window
@@ -54,7 +57,10 @@ struct Painter::Recording {
     std::vector<Batch> batches;
     std::unique_ptr<Corner[]> corners;
     size_t used = 0, capacity = 0;
+    int oversized = 0; ///< how often in a row it has held far less than it could
     void grow(size_t corners);
+    /// Pixels that the last batch covers.
+    float area();
 };
 
 /// The OpenGL side: targets, shaders and state.
@@ -77,6 +83,9 @@ public:
     Bitmap read(Texture::Storage* target, int width, int height);
     /// Once a frame: memory that nobody has used for a while is given back.
     void tidy();
+
+    /// Pixels are drawn by the processor. There every picture that a batch can use costs time at every pixel.
+    bool software = false;
 
     std::vector<std::unique_ptr<Recording>> spare;
     unsigned lastSerial = 0, frame = 0;

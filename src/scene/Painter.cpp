@@ -114,6 +114,10 @@ bool Painter::join(Texture::Storage& storage, Smoothing smoothing) {
         while (place < batch->samplers &&
                (batch->storages[size_t(place)] != &storage || batch->smoothings[size_t(place)] != smoothing))
             ++place;
+        // without a GPU, another batch is cheaper as soon as this one covers much
+        constexpr float much = 40000;
+        if (place == batch->samplers && _backend->software && recording.area() > much)
+            place = Recording::SAMPLERS;
     } else {
         place = Recording::SAMPLERS;
     }
@@ -148,6 +152,17 @@ inline Corner* Painter::room(Texture& texture, Smoothing smoothing, size_t quads
     Corner* first = recording.corners.get() + recording.used;
     recording.used += quads * 4;
     return first;
+}
+
+float Painter::Recording::area() {
+    Batch& batch = batches.back();
+    for (size_t quads = used / 4 - batch.first; batch.measured < quads; ++batch.measured) {
+        const Corner* corner = &corners[(batch.first + batch.measured) * 4];
+        float rightX = corner[1].x - corner[0].x, rightY = corner[1].y - corner[0].y;
+        float downX = corner[2].x - corner[0].x, downY = corner[2].y - corner[0].y;
+        batch.area += std::fabs(rightX * downY - rightY * downX);
+    }
+    return batch.area;
 }
 
 void Painter::Recording::grow(size_t corners) {
@@ -612,6 +627,13 @@ void Painter::record(Texture::Storage* target, int width, int height, const std:
     _recording = outer;
     _backend->submit(*recording, _statistics);
     recording->batches.clear();
+    // after a rain of ten thousand coins the memory goes back
+    bool oversized = recording->capacity > 65536 && recording->used < recording->capacity / 8;
+    recording->oversized = oversized ? recording->oversized + 1 : 0;
+    if (recording->oversized > 600) {
+        recording->corners = nullptr;
+        recording->capacity = 0;
+    }
     spare.push_back(std::move(recording));
 }
 

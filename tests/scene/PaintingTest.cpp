@@ -215,6 +215,19 @@ TEST_F(Painting, DisposedTexturesDrawNothing) {
     draw();
 }
 
+TEST_F(Painting, CompressedPictures) {
+    // one block of four by four pixels, all in the same red
+    std::string file("\xABKTX 11\xBB\r\n\x1A\n", 12);
+    for (uint32_t number : {0x04030201u, 0u, 1u, 0u, 0x9274u, 0x1907u, 4u, 4u, 0u, 0u, 1u, 1u, 0u, 8u})
+        file.append(reinterpret_cast<const char*>(&number), 4);
+    file += std::string("\xFF\0\0\0\0\0\0\0", 8);
+    auto texture = Texture::createCompressed(file);
+    ASSERT_TRUE(texture) << texture.error();
+    stage().add<Image>(*texture).setScale(10);
+    draw();
+    expectNear(20, 20, 0xFF0202);
+}
+
 TEST_F(Painting, DrawsIntoTexturesAndBitmaps) {
     Quad white(40, 40), hole(20, 20);
     hole.setBlendMode(BlendMode::erase);
