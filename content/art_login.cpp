@@ -75,6 +75,11 @@ void drawLogin(Art& art) {
         atlas.add(std::string(name) + "_down", button(gradient, true));
     }
     atlas.add("panel", panel(1200, 960));
+    Picture avatar(192, 192);
+    avatar.ellipse(avatar.all(), house::gold());
+    avatar.ellipse(avatar.all().inset(7), Gradient(house::VIOLET, house::PURPLE));
+    avatar.emoji("🎩", avatar.all().inset(42));
+    atlas.add("avatar", std::move(avatar));
     Picture close(128, 128);
     close.ellipse({4, 4, 120, 120}, house::gold());
     close.ellipse({12, 12, 104, 104}, Gradient(0xE8505A, 0x8A1420));

@@ -154,7 +154,10 @@ private:
 /// The game from its first frame on, as on a player's device, with a clock that the test turns.
 struct Client {
     Client(Casino& casino, Handset& handset, std::function<void(Application&)> prepare = {})
-        : platform(Platform::silent({.storage = handset.storage})) {
+        : Client(casino, handset, Platform::silent({.storage = handset.storage}), std::move(prepare)) {}
+    /// On another platform: one with a window has pictures.
+    Client(Casino& casino, Handset& handset, Platform device, std::function<void(Application&)> prepare = {})
+        : platform(std::move(device)) {
         platform.http = std::make_unique<CasinoHttp>(casino, std::move(platform.http));
         platform.keys = std::make_unique<HandsetKeys>(handset);
         engine = std::make_unique<Engine>(platform, AndroidMain::WIDTH, AndroidMain::HEIGHT);

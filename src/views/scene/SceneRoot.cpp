@@ -71,13 +71,14 @@ void SceneRoot::fitScreen() {
     Engine& engine = Qel::application().engine;
     if (const std::string error = engine.platform().window->setImmersive(true); !error.empty())
         logError("fullscreen erro :" + error);
-    const Stage& window = engine.nativeStage();
-    Qel::uiManager()->scaleToFitStage(Point{window.stageWidth(), window.stageHeight()});
+    const float width = engine.nativeStage().stageWidth(), height = engine.nativeStage().stageHeight();
+    // from corner to corner; the layers see to the proportions
+    engine.stage().setViewPort({0, 0, width, height});
+    Qel::uiManager()->scaleToFitStage(Point{width, height});
     Qel::contextManager().align();
     const Rect& port = engine.stage().viewPort();
-    Console::println(fmt::format("resolution = {},{} scaleTo x: {}, y:{}, width: {}, height: {}",
-                                 window.stageWidth(), window.stageHeight(), port.x, port.y, port.width,
-                                 port.height));
+    Console::println(fmt::format("resolution = {},{} scaleTo x: {}, y:{}, width: {}, height: {}", width, height,
+                                 port.x, port.y, port.width, port.height));
 }
 
 void SceneRoot::confirmExitApp() {

@@ -18,7 +18,7 @@ MainLobby::MainLobby(std::vector<std::string> lobbyNameList, Value lobbyData)
 }
 
 void MainLobby::onCreated() {
-    root()->insert(0, make<Quad>(960, 640, 0x150726));
+    root()->add<Quad>(960, 580, 0x150726).setY(60);
     float x = 20;
     for (const std::string& hall : _lobbyNameList) {
         float y = 80;
