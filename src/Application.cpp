@@ -57,7 +57,8 @@ Application::~Application() {
     // what is shown goes first, since it uses all the rest
     popupManager = systemPopupManager = nullptr;
     loginGame = nullptr;
-    if (sceneRoot) std::exchange(sceneRoot, nullptr)->dispose();
+    engine.stage().disposeAll();
+    sceneRoot = nullptr;
     contextManager = nullptr;
     questManager = nullptr;
     gameManager = nullptr;

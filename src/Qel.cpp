@@ -181,7 +181,8 @@ void load(Loading what) {
     };
     loader->listen("complete", [end](Event&) { end(&Loading::onComplete); });
     loader->listen("error", [end, url = waiting->url](Event&) {
-        Qel::showMessage("Loading Error!..." + url);
+        // before the first bundle is there, a lost connection is told as such
+        if (MessagePopUp::exists()) Qel::showMessage("Loading Error!..." + url);
         end(&Loading::onFailed);
     });
     loader->listen("clear", [end](Event&) { end(&Loading::onCancelled); });

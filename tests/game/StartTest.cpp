@@ -1,5 +1,6 @@
 #include "tests/support/Casino.h"
 
+#include "LoginGame.h"
 #include "datas/UserData.h"
 #include "net/SlotConnection.h"
 #include "resource/PreferencesSetting.h"
@@ -78,4 +79,190 @@ TEST_F(Start, AGuestSignsInPlaysAndComesBackTheNextDay) {
     Client client(casino, handset, useScreen);
     ASSERT_TRUE(client.opened("lobby"));
     EXPECT_EQ(toJson(casino.received[1]["data"]["uid"]), "\"u1\"") << "with the session of yesterday";
+}
+
+/// Signs a guest in, as far as the lobby.
+static void signIn(Client& client) {
+    ASSERT_TRUE(client.opened("login"));
+    Qel::contextManager().getContext<LoginContext>("login")->enterGuest();
+    ASSERT_TRUE(client.opened("lobby"));
+    client.wait(1.5);
+}
+
+TEST_F(Start, TheServerSaysWhetherToPlay) {
+    struct Case {
+        int error, data;
+        const char* message;
+        const char* opened = "";
+    };
+    for (const Case& test : {
+             Case{2001, 7260, "Now server maintenance.\nExpected to be completed \nin 2 Hours 1 Minutes."},
+             {2001, 59, "Now server maintenance.\nExpected to be completed \nin 0 Minutes."},
+             {2002, 0, "New update available in Google Play!\nUpdate Now.", "https://store/game"},
+             {7, 0, "Error :2000\n\nPlease refresh this page."},
+         }) {
+        casino.reply(2, std::to_string(test.data), test.error);
+        Client client(casino, handset,
+                      [](Application& app) { app.settings.set("storeUrl", "https://store/game"); });
+        EXPECT_EQ(client.alert(), test.message);
+        client.press(0);
+        EXPECT_TRUE(client.exited());
+        EXPECT_EQ(client.platform.device->lastOpened(), test.opened);
+    }
+}
+
+TEST_F(Start, ALostConnectionIsToldOnceWheneverItIsLost) {
+    const std::function<void(Client&)> LOSSES[] = {
+        [&](Client&) { casino.away = true; },                                    // from the first command on
+        [&](Client&) { casino.files.erase("7.26.0/bundle/preload.bundle"); },    // no first bundle
+        [&](Client&) { casino.files["7.26.0/bundle/preload.bundle"] = "{\"a"; }, // cut off
+        [&](Client& client) {
+            signIn(client);
+            casino.away = true;
+            Qel::conn().exitSlotService().send();
+        },
+    };
+    const auto files = casino.files;
+    for (const auto& lose : LOSSES) {
+        casino.away = false;
+        casino.files = files;
+        Handset fresh;
+        Client client(casino, fresh);
+        lose(client);
+        EXPECT_TRUE(client.alert().starts_with("Connection error! You have lost connection"));
+        client.wait(15);
+        client.press(0);
+        EXPECT_TRUE(client.exited());
+        EXPECT_EQ(client.platform.alerts->current(), nullptr);
+    }
+}
+
+TEST_F(Start, ALoginThatFailsLeadsBackToTheChoice) {
+    struct Case {
+        int error;
+        const char* message;
+    };
+    for (const Case& test : {Case{3004, "This login is not valid any more. You can go on as a guest."},
+                             {99, "The login has failed. Please try again."}}) {
+        casino.reply(1, "{}", test.error);
+        Handset fresh;
+        Client client(casino, fresh);
+        ASSERT_TRUE(client.opened("login"));
+        auto* login = Qel::contextManager().getContext<LoginContext>("login");
+        login->enterGuest();
+        EXPECT_FALSE(login->root()->child("guestButton")->visible());
+        EXPECT_EQ(client.alert(), test.message);
+        client.press(0);
+        EXPECT_TRUE(login->root()->child("guestButton")->visible());
+        EXPECT_FALSE(client.exited());
+    }
+}
+
+TEST_F(Start, ARememberedSessionThatIsRefusedEndsTheGameOnce) {
+    for (int error : {99, 3004}) {
+        Handset own;
+        { // a session to remember
+            casino.reply(1, R"({"uid": "u1", "ssid": "s1", "token": "t1"})");
+            Client client(casino, own);
+            signIn(client);
+        }
+        casino.reply(1, "{}", error);
+        {
+            Client client(casino, own);
+            EXPECT_FALSE(client.alert().empty());
+            client.press(0);
+            EXPECT_TRUE(client.exited());
+            EXPECT_EQ(Qel::preferences().loginMode(), 0);
+            EXPECT_EQ(Qel::preferences().token(), error == 3004 ? "t1" : "");
+        }
+    }
+}
+
+TEST_F(Start, AnAccountIsBoundAndAFailureCostsNothing) {
+    Client client(casino, handset, [](Application& app) {
+        app.settings.set("standIns", *parseJson(R"({"socialProfile": {"id": "7", "name": "Ann"}})"));
+    });
+    signIn(client);
+    auto bind = [&](int error, const char* reply) {
+        casino.reply(3, reply, error);
+        Qel::application().loginGame->loginWithFacebook();
+        client.wait(1);
+        casino.took();
+        Qel::conn().exitSlotService().send();
+        client.wait(0.5);
+    };
+    bind(5, "{}");
+    EXPECT_EQ(client.alert(), "The login has failed. Please try again.");
+    client.press(0);
+    EXPECT_EQ(casino.envelope["token"].text(), "t1") << "the session goes on";
+    EXPECT_EQ(Qel::preferences().loginMode(), LoginGame::TYPE_DEVICE);
+    EXPECT_EQ(Qel::userData().name, "Guest");
+    EXPECT_FALSE(client.exited());
+
+    bind(0, R"({"uid": "u1", "ssid": "s2", "token": "t2"})");
+    EXPECT_EQ(casino.envelope["token"].text(), "t2");
+    EXPECT_TRUE(Qel::contextManager().getContext<Context>("lobby")->isOpened());
+
+    // the identity is another player's, who comes in
+    casino.reply(1, R"({"uid": "u9", "ssid": "s9", "token": "t9"})");
+    Qel::application().loginGame->loginWithFacebook();
+    casino.reply(3, R"({"uid": "u9", "ssid": "s8", "token": "t8"})");
+    client.until([] { return Qel::userData().uid() == "u9"; });
+    ASSERT_TRUE(client.opened("lobby"));
+    EXPECT_EQ(casino.envelope["token"].text(), "t9");
+}
+
+TEST_F(Start, WhatAMachineLacksIsToldOrAvoided) {
+    const std::string machine = "7.26.0/machines/zombie.bundle", own = casino.files[machine];
+    struct Case {
+        std::function<void()> spoil;
+        const char* message; ///< empty: back in the lobby
+        int slotId = 105;
+    };
+    for (const Case& test : {
+             Case{[&] { casino.files.erase(machine); }, "The game could not be loaded."},
+             {[&] { casino.reply(102, "{}", 77); }, "Something went wrong (code 77)."},
+             {[] {}, "", 999},
+         }) {
+        casino.files[machine] = own;
+        casino.reply(102, "{}");
+        Handset fresh;
+        Client client(casino, fresh, useScreen);
+        signIn(client);
+        test.spoil();
+        Qel::gameManager().loadSlot(test.slotId);
+        if (*test.message) {
+            EXPECT_TRUE(client.alert().starts_with(test.message)) << client.alert();
+            client.press(0);
+            EXPECT_TRUE(client.exited());
+        } else {
+            client.wait(1);
+            EXPECT_TRUE(client.opened("lobby"));
+        }
+    }
+}
+
+TEST_F(Start, ASessionCanBeginInAMachineAndSurvivesTheBackground) {
+    Value player = *parseJson(PLAYER);
+    player.set("enterSlot", 105);
+    casino.reply(51, toJson(player));
+    Client client(casino, handset, useScreen);
+    ASSERT_TRUE(client.opened("login"));
+    Qel::contextManager().getContext<LoginContext>("login")->enterGuest();
+    casino.fetched.clear();
+    // away and back in the middle of everything
+    for (int i = 0; i < 200 && !Qel::contextManager().hasContext("slot_game"); ++i) {
+        client.wait(0.03);
+        client.platform.window->push({.kind = Input::Kind::deactivate});
+        client.wait(0.1);
+        client.platform.window->push({.kind = Input::Kind::activate});
+        client.wait(0.03);
+    }
+    ASSERT_TRUE(client.opened("slot_game"));
+    std::string bundles;
+    for (const std::string& file : casino.fetched) {
+        if (file.ends_with(".bundle")) bundles += file.substr(file.rfind('/') + 1) + " ";
+    }
+    EXPECT_EQ(bundles, "main.bundle online_slots.bundle zombie.bundle ");
+    EXPECT_EQ(Qel::userData().enterSlot, 0);
 }
