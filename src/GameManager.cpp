@@ -88,6 +88,8 @@ std::vector<std::string> products() {
 GameManager::GameManager() : _move(Qel::scheduler()) { reset(); }
 GameManager::~GameManager() = default;
 
+void GameManager::setSlotSetting(Ref<SlotSetting> machine) { _slotSetting = std::move(machine); }
+
 std::string GameManager::getSlotMode() const {
     const Mode* mode = modeOf(_slotId);
     return mode ? mode->word : "lobby";

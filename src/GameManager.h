@@ -34,6 +34,8 @@ public:
     int slotId() const { return _slotId; }
     void setSlotId(int id) { _slotId = id; }
     SlotSetting* slotSetting() const { return _slotSetting.get(); } ///< null in the lobby
+    /// Without the way there: for whoever opens a machine's screen alone.
+    void setSlotSetting(Ref<SlotSetting> machine);
     const Value& lobbyData() const { return _lobbyData; }           ///< what the server said the halls hold
 
     static const std::vector<std::string> GAME_FONTS;

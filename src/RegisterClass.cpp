@@ -1,6 +1,7 @@
 #include "RegisterClass.h"
 
 #include "base/Class.h"
+#include "views/scene/contexts/casino/slots/games/SlotGame.h"
 
 namespace dunmire {
 
@@ -24,8 +25,9 @@ void bonus(ClassRegistry& classes, std::string_view name) {
 
 }
 
-void RegisterClass::registerAll(ClassRegistry&) {
-    // a line for each, as: bonus<TutGame>(classes, "online.games.tut.TutGame");
+void RegisterClass::registerAll(ClassRegistry& classes) {
+    plain<SlotGame>(classes, "games.SlotGame");
+    // a line for each theme, as: bonus<TutGame>(classes, "online.games.tut.TutGame");
 }
 
 }

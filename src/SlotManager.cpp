@@ -5,7 +5,8 @@
 #include "datas/GameServices.h"
 #include "datas/SlotSetting.h"
 #include "orvo/engine/ORVO.h"
-#include "orvo/scene/contexts/Context.h"
+#include "views/scene/contexts/casino/slots/games/DefaultEffect.h"
+#include "views/scene/contexts/casino/slots/online/games/BonusGame.h"
 
 namespace dunmire {
 
@@ -17,6 +18,19 @@ SlotManager::ScreenFactory screenNamed(const std::string& name) {
     return [name] { return Ref<Context>(dynamic_cast<Context*>(ORVO::create(name).get())); };
 }
 
+SlotManager::BonusFactory bonusNamed(const std::string& name) {
+    if (!ORVO::hasClass(name)) return {};
+    return [name](const SlotManager::BonusArguments& its) {
+        Ref<Object> game = ORVO::create(name, Value::list({its.name, its.payouts, its.index}));
+        return Ref<BonusGame>(dynamic_cast<BonusGame*>(game.get()));
+    };
+}
+
+SlotManager::EffectFactory effectNamed(const std::string& name) {
+    if (!ORVO::hasClass(name)) return {};
+    return [name] { return Ref<DefaultEffect>(dynamic_cast<DefaultEffect*>(ORVO::create(name).get())); };
+}
+
 template <typename Factory>
 const Factory& find(const std::map<int, Factory>& factories, int id, const Factory& fallback) {
     auto own = factories.find(id);
@@ -25,10 +39,14 @@ const Factory& find(const std::map<int, Factory>& factories, int id, const Facto
 }
 
 void SlotManager::registerSlots() {
-    setDefault(screenNamed("views.scene.contexts.casino.slots.games.SlotGame"), {});
+    setDefault(screenNamed("views.scene.contexts.casino.slots.games.SlotGame"),
+               [](const BonusArguments& its) -> Ref<BonusGame> {
+                   return make<DefaultBonusGame>(its.name, its.payouts, its.index);
+               });
     for (const Ref<SlotSetting>& machine : Qel::services().slots().getAll()) {
         try {
-            add(machine->id(), screenNamed(machine->slotClass()));
+            add(machine->id(), screenNamed(machine->slotClass()), bonusNamed(machine->bonusClass()),
+                effectNamed(machine->effectClass()));
         } catch (const std::exception& error) {
             logError(std::string("registerSlot error: ") + error.what());
         }

@@ -22,6 +22,7 @@ struct Casino {
     std::map<int, std::function<Reply(const Value& data)>> commands;
     std::map<std::string, std::string> files; ///< by path below the content root
     bool away = false;                        ///< nothing is answered
+    int latency = 0;                          ///< turns of the loop until an answer comes
     std::vector<Value> received;              ///< commands: {"cid", "data"}
     std::vector<std::string> fetched;         ///< files
     Value envelope;                           ///< of the last packet
@@ -107,6 +108,10 @@ public:
         _usual->poll();
         for (const auto& job : std::exchange(_jobs, {})) {
             if (!job->onDone) continue;
+            if (job->age++ < _casino.latency) {
+                _jobs.push_back(job);
+                continue;
+            }
             HttpAnswer answer = _casino.answer(job->request);
             if (auto onDone = std::exchange(job->onDone, nullptr)) onDone(answer);
         }
@@ -119,6 +124,7 @@ private:
         void cancel() override { onDone = nullptr; }
         HttpRequest request;
         std::function<void(HttpAnswer&)> onDone;
+        int age = 0;
     };
     Casino& _casino;
     std::unique_ptr<Http> _usual;

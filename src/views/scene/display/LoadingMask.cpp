@@ -1,6 +1,7 @@
 #include "views/scene/display/LoadingMask.h"
 
 #include "Qel.h"
+#include "orvo/engine/ORVO.h"
 #include "orvo/scene/Assets.h"
 #include "orvo/scene/display/FullscreenQuad.h"
 #include "scene/Filter.h"
@@ -48,7 +49,7 @@ void LoadingMask::stop() {
 }
 
 void LoadingMask::dispose() {
-    if (!disposed()) Qel::unload(ICON);
+    if (!disposed() && ORVO::started()) Qel::unload(ICON); // it may go down with the whole game
     Sprite::dispose();
 }
 

@@ -2,6 +2,7 @@
 
 #include "Qel.h"
 #include "views/scene/contexts/ISlotGame.h"
+#include "views/scene/contexts/casino/slots/games/SlotLayout.h"
 #include "views/scene/effects/ReelEffect.h"
 #include "views/scene/effects/WinEffect.h"
 #include "views/scene/events/SlotEvent.h"
@@ -11,8 +12,7 @@
 namespace dunmire {
 
 EffectContext::EffectContext(SlotSetting& setting, ISlotGame& slotGame)
-    : Context(Qel::hasDataRow("ui_slot", "reels_effect") ? "ui_slot" : "ui_slot_common", "reels_effect"),
-      _setting(setting), _slotGame(slotGame) {}
+    : Context(slotTable("reels_effect"), "reels_effect"), _setting(setting), _slotGame(slotGame) {}
 
 EffectContext::~EffectContext() = default;
 

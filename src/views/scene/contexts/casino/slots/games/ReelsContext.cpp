@@ -8,6 +8,7 @@
 #include "datas/SlotSetting.h"
 #include "datas/SpinResult.h"
 #include "scene/Clip.h"
+#include "views/scene/contexts/casino/slots/games/SlotLayout.h"
 #include "views/scene/display/slot/Reel.h"
 #include "views/scene/events/SlotEvent.h"
 
@@ -29,9 +30,8 @@ int column(const Event& event) {
 }
 
 ReelsContext::ReelsContext(ReelsOwner* owner)
-    : Context(Qel::hasDataRow("ui_slot", "reels") ? "ui_slot" : "ui_slot_common", "reels"), _owner(owner),
-      _cols(Qel::gameManager().slotSetting()->cols()), _rows(Qel::gameManager().slotSetting()->rows()),
-      _shaking(Qel::scheduler()) {}
+    : Context(slotTable("reels"), "reels"), _owner(owner), _cols(Qel::gameManager().slotSetting()->cols()),
+      _rows(Qel::gameManager().slotSetting()->rows()), _shaking(Qel::scheduler()) {}
 
 /// Who gives the orders.
 EventDispatcher& ReelsContext::orders() const { return _owner ? _owner->context() : Qel::eventBus(); }

@@ -21,6 +21,7 @@
 #include "utils/BingoHandler.h"
 #include "utils/NumberUtil.h"
 #include "views/scene/contexts/ScenesContext.h"
+#include "views/scene/contexts/casino/TopBanner.h"
 #include "views/scene/contexts/casino/slots/games/DefaultEffect.h"
 #include "views/scene/contexts/casino/slots/games/EffectContext.h"
 #include "views/scene/contexts/casino/slots/games/IconFramesContext.h"
@@ -85,6 +86,7 @@ SlotGame::SlotGame()
     }
     _bar = make<SlotGameController>(*_setting);
     addContext("slot_game_controller", _bar);
+    addContext("top_banner", make<TopBanner>());
     addContext("effect", make<EffectContext>(*_setting, *this));
 }
 

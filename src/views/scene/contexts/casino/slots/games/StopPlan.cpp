@@ -13,7 +13,7 @@ std::vector<ReelStop> stops(int from, int to, int delay, int step, double slowFa
 }
 
 std::vector<ReelStop> StopPlan::first(int count) const {
-    return strips ? stops(0, count, 8, 4, 1) : stops(0, count, baseDelay, stopDelay, 1);
+    return strips ? stops(0, count, 8, 4, 0) : stops(0, count, baseDelay, stopDelay, 0);
 }
 
 std::vector<ReelStop> StopPlan::anticipated(int from) const {

@@ -7,7 +7,7 @@ namespace dunmire {
 struct ReelStop {
     int reel = 0;
     int delay = 0;
-    double slowFactor = 1;
+    double slowFactor = 1; ///< 0 leaves the reel its own pace
     friend bool operator==(const ReelStop&, const ReelStop&) = default;
 };
 
