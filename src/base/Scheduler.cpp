@@ -1,5 +1,7 @@
 #include "base/Scheduler.h"
 
+#include "base/Guard.h"
+
 #include <algorithm>
 #include <cmath>
 
@@ -277,7 +279,17 @@ void Scheduler::advance(double seconds) {
     } done{*this};
 
     _now += seconds;
-    for (size_t i = 0, count = _entries.size(); i < count; ++i) {
+    size_t i = 0;
+    // one that fails in every frame must not hold up those behind it
+    for (const size_t count = _entries.size(); i < count; ++i) {
+        if (guarded([&] { advance(i, count, seconds); })) break;
+        if (_entries[i]->retired) retire(*_entries[i]);
+    }
+}
+
+/// From one entry on to the end; where one throws, the index tells which.
+void Scheduler::advance(size_t& i, size_t count, double seconds) {
+    for (; i < count; ++i) {
         Entry* entry = _entries[i].get();
         if (entry->retired || entry->advance(seconds)) continue;
         // whoever waits for it goes on in this very frame

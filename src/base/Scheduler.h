@@ -90,6 +90,7 @@ private:
 
     Id add(std::unique_ptr<Entry> entry);
     void retire(Entry& entry);
+    void advance(size_t& index, size_t count, double seconds);
 
     std::vector<std::unique_ptr<Entry>> _entries;
     std::unordered_map<Id, Entry*> _byId;

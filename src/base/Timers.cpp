@@ -1,5 +1,7 @@
 #include "base/Timers.h"
 
+#include "base/Guard.h"
+
 #include <cmath>
 
 namespace dunmire {
@@ -36,7 +38,7 @@ void Timers::advance(double milliseconds) {
         }
         auto call = _waiting.extract(next);
         _due.erase(key.second);
-        call.mapped()();
+        guarded(call.mapped());
         next = _waiting.upper_bound(key);
     }
 }

@@ -168,16 +168,17 @@ void Engine::updateAlert() {
 void Engine::turn(double seconds) { turn(seconds, seconds, true); }
 
 void Engine::turn(double seconds, double shownSeconds, bool draw) {
-    for (const Input& input : _platform.window->poll()) handle(input);
+    // whoever fails in every frame must not keep the others from theirs, and least of all the picture
+    for (const Input& input : _platform.window->poll()) guarded([&] { handle(input); });
     updatePointer();
     answer(std::max(0.0, seconds - std::exchange(_answered, 0)));
-    _nativeStage->dispatch(SceneEvent::FRAME, seconds);
+    guarded([&] { _nativeStage->dispatch(SceneEvent::FRAME, seconds); });
     if (_running) {
         _scheduler.advance(shownSeconds);
-        _stage->dispatch(SceneEvent::FRAME, shownSeconds);
+        guarded([&] { _stage->dispatch(SceneEvent::FRAME, shownSeconds); });
     }
     updateAlert();
-    dispatch(SceneEvent::RENDER);
+    guarded([&] { dispatch(SceneEvent::RENDER); });
     if (draw && _rendering) render();
 }
 

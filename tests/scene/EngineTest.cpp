@@ -1,6 +1,8 @@
 #include "scene/Engine.h"
+#include "base/Log.h"
 
 #include <chrono>
+#include <stdexcept>
 
 using namespace dunmire;
 
@@ -29,4 +31,29 @@ TEST(Engine, SmallFilesDoNotWaitForFrames) {
         std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
     EXPECT_LE(timed, real);
     EXPECT_GT(timed, real / 3);
+}
+
+TEST(Engine, WhoFailsInEveryFrameKeepsNobodyFromHis) {
+    Platform platform = Platform::silent();
+    Engine engine(platform);
+    int errors = 0, ticks = 0, after = 0;
+    auto before =
+        setLogSink([&](std::string_view type, std::string_view) { errors += type == LogType::ERROR; });
+    auto fail = [](auto&&...) { throw std::runtime_error("a fault of a screen"); };
+    engine.timers().after(0, fail);
+    engine.timers().after(0, [&] { ++after; });
+    engine.scheduler().every(0, [&] {
+        ++ticks;
+        fail();
+    });
+    engine.scheduler().tween(0, 1, [](double) {}, {.onComplete = fail});
+    engine.scheduler().after(0, [&] { ++after; });
+    engine.nativeStage().listen(SceneEvent::FRAME, fail);
+    engine.turn(0.1);
+    engine.turn(0.1);
+    setLogSink(before);
+    EXPECT_EQ(after, 2);
+    EXPECT_EQ(ticks, 2) << "a repeating call is not over because it failed once";
+    EXPECT_EQ(errors, 6);
+    EXPECT_EQ(engine.scheduler().size(), 1u);
 }
