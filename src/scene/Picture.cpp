@@ -101,6 +101,13 @@ struct Written {
     }
 };
 
+/// SDL keeps the words in memory of the thread that asked. A thread of our own has to give that back itself.
+std::string errorText() {
+    std::string text = SDL_GetError();
+    SDL_TLSCleanup();
+    return text;
+}
+
 template <typename Write>
 Result<std::string> encode(const Bitmap& bitmap, Write write) {
     if (bitmap.width <= 0 || bitmap.height <= 0 ||
@@ -111,8 +118,7 @@ Result<std::string> encode(const Bitmap& bitmap, Write write) {
                                                        SDL_PIXELFORMAT_RGBA32),
                     SDL_FreeSurface);
     Written written;
-    if (!surface || write(surface.get(), written.open()) != 0)
-        return Error{std::string("picture: ") + SDL_GetError()};
+    if (!surface || write(surface.get(), written.open()) != 0) return Error{"picture: " + errorText()};
     return std::move(written.bytes);
 }
 
@@ -131,9 +137,9 @@ Result<Bitmap> decodePicture(std::span<const std::byte> file) {
     prepareDecoders();
     SDL_RWops* stream = SDL_RWFromConstMem(file.data(), int(file.size()));
     Surface loaded(IMG_LoadTyped_RW(stream, 1, kind.data()), SDL_FreeSurface);
-    if (!loaded) return Error{fmt::format("the {} picture is damaged: {}", kind, SDL_GetError())};
+    if (!loaded) return Error{fmt::format("the {} picture is damaged: {}", kind, errorText())};
     Surface rgba(SDL_ConvertSurfaceFormat(loaded.get(), SDL_PIXELFORMAT_RGBA32, 0), SDL_FreeSurface);
-    if (!rgba) return Error{std::string("picture: ") + SDL_GetError()};
+    if (!rgba) return Error{"picture: " + errorText()};
 
     Bitmap bitmap{rgba->w, rgba->h, {}};
     size_t row = size_t(rgba->w) * 4;

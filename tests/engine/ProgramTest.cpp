@@ -3,7 +3,7 @@
 #include "scene/Clip.h"
 #include "scene/Engine.h"
 #include "scene/Particles.h"
-#include "tests/platform/TestServer.h"
+#include "tests/support/TestServer.h"
 
 using namespace dunmire;
 

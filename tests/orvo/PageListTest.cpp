@@ -1,6 +1,6 @@
 #include "orvo/scene/ui/PageList.h"
-#include "scene/Shapes.h"
 #include "kit/layout/TiledRowsLayout.h"
+#include "scene/Shapes.h"
 #include "tests/orvo/UiFixture.h"
 
 namespace dunmire {

@@ -1,4 +1,4 @@
-#include "tests/platform/TestServer.h"
+#include "tests/support/TestServer.h"
 
 using namespace dunmire;
 

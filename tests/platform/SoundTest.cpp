@@ -1,7 +1,7 @@
 #include "base/Random.h"
 #include "base/Scheduler.h"
 #include "platform/SoundFile.h"
-#include "tests/platform/TestServer.h"
+#include "tests/support/TestServer.h"
 
 #include <fstream>
 #include <numbers>

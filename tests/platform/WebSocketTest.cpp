@@ -1,4 +1,4 @@
-#include "tests/platform/TestServer.h"
+#include "tests/support/TestServer.h"
 
 #include <boost/asio/io_context.hpp>
 #include <boost/beast/core/buffers_to_string.hpp>

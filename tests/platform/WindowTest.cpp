@@ -1,4 +1,4 @@
-#include "tests/platform/TestServer.h"
+#include "tests/support/TestServer.h"
 
 #include <GLES3/gl3.h>
 #include <SDL2/SDL.h>

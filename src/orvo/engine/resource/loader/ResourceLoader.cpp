@@ -65,8 +65,7 @@ void ResourceLoader::arrived(HttpAnswer& answer) {
     if (!answer) return onLoadFailed();
     _data = std::make_shared<const std::string>(std::move(answer.body));
     if (cacheManager && !_fromCache) {
-        // not on this thread: it waits until the bytes are on the disk. The worker delivers in order, so should
-        // they turn out to be damaged, the entry is whole by the time it is deleted.
+        // on another thread, since it waits until the bytes are on the disk
         IResourceCacheManager* cache = cacheManager.get();
         Runtime::current().worker->add(
             [cache, bytes = _data, key = _requestedUrl] { cache->writeResource(key, *bytes); },
@@ -93,7 +92,11 @@ void ResourceLoader::onLoadFailed() {
 }
 
 void ResourceLoader::failDamaged() {
-    if (cacheManager) cacheManager->deleteResource(_requestedUrl);
+    if (cacheManager && _fromCache) cacheManager->deleteResource(_requestedUrl);
+    // of a download, the entry may still be in the making
+    if (cacheManager && !_fromCache)
+        Runtime::current().worker->add(
+            [] {}, [cache = cacheManager, key = _requestedUrl] { cache->deleteResource(key); });
     onLoadFailed();
 }
 

@@ -4,6 +4,7 @@
 
 #include <atomic>
 #include <filesystem>
+#include <list>
 #include <thread>
 
 struct ssl_st;
@@ -57,7 +58,11 @@ private:
     ssl_ctx_st* _tls = nullptr;
     std::string _certificateFile;
     std::atomic<bool> _ending = false;
-    std::vector<std::thread> _peers;
+    struct Serving {
+        std::thread thread;
+        std::atomic<bool> over = false;
+    };
+    std::list<Serving> _peers;
     std::thread _accepting;
 };
 

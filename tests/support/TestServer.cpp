@@ -1,4 +1,4 @@
-#include "tests/platform/TestServer.h"
+#include "tests/support/TestServer.h"
 
 #include <arpa/inet.h>
 #include <csignal>
@@ -130,7 +130,7 @@ TestServer::TestServer(Kind kind, std::function<void(Peer&)> serve)
 TestServer::~TestServer() {
     _ending = true;
     _accepting.join();
-    for (std::thread& peer : _peers) peer.join();
+    for (Serving& peer : _peers) peer.thread.join();
     ::close(_socket);
     if (_tls) SSL_CTX_free(_tls);
     if (!_certificateFile.empty()) std::filesystem::remove(_certificateFile);
@@ -138,6 +138,11 @@ TestServer::~TestServer() {
 
 void TestServer::accept() {
     while (!_ending) {
+        // a test that counts its memory shouldn't find the threads of old requests in it
+        _peers.remove_if([](Serving& peer) {
+            if (peer.over) peer.thread.join();
+            return peer.over.load();
+        });
         pollfd waiting{.fd = _socket, .events = POLLIN, .revents = 0};
         if (::poll(&waiting, 1, 10) <= 0) continue;
         const int socket = ::accept(_socket, nullptr, nullptr);
@@ -146,9 +151,13 @@ void TestServer::accept() {
         const timeval patience{.tv_sec = 5, .tv_usec = 0};
         ::setsockopt(socket, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof(patience));
         ::setsockopt(socket, SOL_SOCKET, SO_SNDTIMEO, &patience, sizeof(patience));
-        _peers.emplace_back([this, socket] {
-            Peer peer(socket, _tls);
-            _serve(peer);
+        Serving& serving = _peers.emplace_back();
+        serving.thread = std::thread([this, socket, &serving] {
+            {
+                Peer peer(socket, _tls);
+                _serve(peer);
+            }
+            serving.over = true;
         });
     }
 }

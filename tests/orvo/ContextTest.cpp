@@ -1,0 +1,232 @@
+#include "orvo/engine/context/ContextManager.h"
+#include "orvo/engine/resource/loader/BundleResourceLoader.h"
+#include "orvo/scene/contexts/BundleLoaderContext.h"
+#include "orvo/scene/events/UIEvent.h"
+#include "scene/Shapes.h"
+#include "tests/orvo/RuntimeTest.h"
+
+using namespace dunmire;
+
+namespace {
+
+/// A screen that writes down what happens to it.
+struct Screen : Context, ILoadingContext {
+    Screen(std::string label, std::string& story, std::string table = {})
+        : Context(std::move(table)), label(std::move(label)), story(story) {}
+    void onCreated() override { story += label + "+ "; }
+    void onOpened() override {
+        story += label + "( ";
+        shown.defer([this] { story += label + "~ "; });
+    }
+    void onClosed() override { story += label + ") "; }
+    void onDisposed() override { story += label + "- "; }
+    double progressValue() const override { return progress; }
+    void setProgressValue(double value) override { progress = value; }
+    void closeLoadingContext() override {}
+    std::string label;
+    std::string& story;
+    double progress = 0;
+};
+
+class ContextTest : public RuntimeTest {
+protected:
+    void SetUp() override {
+        RuntimeTest::SetUp();
+        mask = make<Quad>(10.f, 10.f);
+        manager = make<ContextManager>(mask);
+        for (const char* type :
+             {"create_completed", "open_completed", "close_completed", "dispose_completed", "complete"})
+            manager->listen(type, [this](Event& event) {
+                story += event.type().substr(0, event.type().find('_')) + ":" + event.data().text() + " ";
+            });
+    }
+    Ref<Screen> screen(const std::string& label, const std::string& table = {}) {
+        return make<Screen>(label, story, table);
+    }
+    /// What has happened since the last time.
+    std::string told() {
+        engine.advance(0.5);
+        return std::exchange(story, {});
+    }
+    Ref<Quad> mask;
+    Ref<ContextManager> manager;
+    std::string story;
+};
+
+}
+
+TEST_F(ContextTest, ChildrenGoWithTheirParentThroughEveryStep) {
+    auto parent = screen("P");
+    parent->addContext("a", screen("a"));
+    parent->addContext("b", screen("b"));
+    EXPECT_THROW(parent->addContext("b", screen("c")), std::runtime_error);
+    manager->addContext("screen", parent);
+    manager->open("screen");
+    EXPECT_EQ(story, "") << "nothing starts inside the call";
+    EXPECT_EQ(told(), "a+ b+ P+ create:screen a( b( P( open:screen complete: ");
+    ASSERT_TRUE(parent->root());
+    EXPECT_TRUE(parent->root()->stage());
+
+    manager->close("screen");
+    EXPECT_FALSE(parent->isOpened());
+    manager->dispose("screen");
+    EXPECT_EQ(told(), "P~ a~ b~ a) b) P) close:screen a- b- P- dispose:screen complete: ");
+    EXPECT_FALSE(manager->hasContext("screen"));
+
+    manager->addContext("screen", screen("Q"));
+    manager->open("screen");
+    told();
+    auto open = Ref(manager->getContext<Screen>("screen"));
+    open->dispose();
+    EXPECT_EQ(told(), "Q~ Q) Q- ") << "what is open closes first";
+}
+
+TEST_F(ContextTest, AStepGoesOnWithoutAChildThatWasTakenOut) {
+    auto parent = screen("P");
+    auto child = screen("a", "missing");
+    parent->addContext("a", child);
+    parent->create();
+    parent->removeContext("a");
+    EXPECT_EQ(told(), "P+ ");
+}
+
+TEST_F(ContextTest, WhatCannotBeBuiltHoldsNobodyUp) {
+    manager->addContext("bad", screen("B", "missing"));
+    manager->open("bad");
+    manager->addContext("good", screen("G"));
+    manager->open("good");
+    EXPECT_EQ(told(), "G+ create:good G( open:good complete: ");
+    EXPECT_FALSE(mask->parent()) << "a failed creation uncovers the screen again";
+    EXPECT_FALSE(log("Error").empty());
+
+    manager->addContext("never", screen("N"), {.create = false});
+    manager->disposeAll();
+    EXPECT_EQ(told(), "B- dispose:bad G~ G) G- dispose:good N- dispose:never complete: ");
+}
+
+TEST_F(ContextTest, ASecondCreationReplacesTheFirst) {
+    auto twice = screen("T");
+    manager->addContext("t", twice);
+    manager->open("t");
+    told();
+    Ref<Sprite> first(twice->root());
+    manager->create("t");
+    manager->open("t");
+    told();
+    EXPECT_NE(twice->root(), first.get());
+    EXPECT_TRUE(first->disposed());
+}
+
+TEST_F(ContextTest, DisposeAllEndsWithComplete) {
+    manager->open("casino_lobby");
+    EXPECT_EQ(told(), "");
+    manager->disposeAll();
+    EXPECT_EQ(story, "");
+    EXPECT_EQ(told(), "complete: ");
+    manager->addContext("a", screen("a"));
+    manager->addContext("b", screen("b"));
+    turn(2);
+    manager->disposeAll();
+    story.clear();
+    EXPECT_TRUE(told().ends_with("dispose:b complete: "));
+    manager->addContext("a", screen("a"));
+    EXPECT_TRUE(mask->parent()) << "the first request after it shows the mask again";
+    told();
+    EXPECT_FALSE(mask->parent());
+}
+
+TEST_F(ContextTest, TheMaskIsCountedAndExpires) {
+    auto covered = [&] { return mask->parent() != nullptr; };
+    manager->showMask();
+    manager->showMask();
+    manager->hideMask();
+    EXPECT_TRUE(covered());
+    manager->hideMask();
+    EXPECT_FALSE(covered());
+    manager->showMask();
+    manager->showMask();
+    manager->hideMask(true);
+    EXPECT_FALSE(covered());
+    manager->hideMask();
+
+    manager->showMask();
+    engine.advance(9.9);
+    EXPECT_TRUE(covered());
+    engine.advance(0.2);
+    EXPECT_FALSE(covered());
+    manager->showMask();
+    EXPECT_TRUE(covered()) << "the first request is still open, but this one covers anew";
+    manager->showMask(0);
+    engine.advance(30);
+    EXPECT_TRUE(covered()) << "until it is released, whatever timers were running";
+}
+
+TEST_F(ContextTest, KeepsToItsEdgeOfTheScreen) {
+    resources().setData("bar",
+                        Value::object({{"_class", "scene.display.Quad"}, {"_width", 100}, {"_height", 40}}));
+    const struct {
+        const char* align;
+        float y;
+    } cases[] = {{"top", 0}, {"bottom", 640 - 40}, {"", 7}};
+    for (const auto& [align, y] : cases) {
+        auto bar = screen("x");
+        bar->addContext("inner", screen("y"));
+        bar->setAlign(align);
+        bar->create();
+        engine.advance(0.2);
+        bar->root()->add<Quad>(100.f, 40.f);
+        bar->root()->setY(7);
+        bar->open();
+        engine.advance(0.2);
+        EXPECT_FLOAT_EQ(bar->root()->y(), y) << align;
+    }
+}
+
+TEST_F(ContextTest, LoadsBundlesBehindABar) {
+    serve("a.json", "[1]");
+    auto bar = screen("L");
+    auto loading = make<BundleLoaderContext>(bar, 0.3);
+    std::string events;
+    for (const char* type : {"complete", "fatalError"})
+        loading->listen(type, [&](Event& event) { events += event.type() + " "; });
+    http.server = [&](const HttpRequest& request) {
+        const std::string url = request.url.substr(0, request.url.find('?'));
+        if (url.ends_with("1.bundle")) return HttpAnswer{.status = 200, .body = R"({"a":"a.json"})"};
+        if (url.ends_with("2.bundle")) return HttpAnswer{.status = 200, .body = "{}"};
+        return HttpAnswer{};
+    };
+    loading->addLoadData("early", "1.bundle");
+    loading->startLoadData();
+    EXPECT_EQ(loading->progressValue(), 0);
+    loading->create();
+    loading->open();
+    engine.advance(1);
+    EXPECT_EQ(events, "complete ");
+    EXPECT_DOUBLE_EQ(bar->progress, 1);
+
+    loading->close();
+    loading->open();
+    EXPECT_DOUBLE_EQ(bar->progress, 0.3);
+    loading->addLoadData("none", "");
+    loading->startLoadData();
+    loading->addLoadData("one", "1.bundle", "");
+    loading->addLoadData("two", "2.bundle?v=1");
+    loading->startLoadData();
+    engine.advance(1);
+    EXPECT_EQ(events, "complete complete ");
+    EXPECT_NE(http.requests.back().url.find("2.bundle?v=1&t="), std::string::npos);
+
+    loading->addLoadData("one", "1.bundle");
+    loading->addLoadData("bad", "missing.bundle");
+    loading->startLoadData();
+    engine.advance(1);
+    EXPECT_EQ(events, "complete complete fatalError ");
+    http.hold = true;
+    loading->startLoadData();
+    turn(3);
+    resources().clear();
+    loading->dispose();
+    http.hold = false;
+    engine.advance(1);
+    EXPECT_EQ(events, "complete complete fatalError ") << "stopped, it tells nothing";
+}
