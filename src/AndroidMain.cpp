@@ -8,7 +8,12 @@
 
 namespace dunmire {
 
+namespace {
+constexpr Color NIGHT = 0x150726; ///< what is seen between two screens
+}
+
 AndroidMain::AndroidMain(Application& application) : _application(application) {
+    application.engine.stage().setColor(NIGHT);
     Console::initialize(application.engine.nativeStage(), false);
     Console::setShowButtonVisible(false, 0);
     Console::setFontSize(24);

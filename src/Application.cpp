@@ -50,6 +50,7 @@ bool Application::exists() { return theApplication != nullptr; }
 Application::Application(Engine& engine, Settings settings)
     : engine(engine), settings(std::move(settings)), runtime(engine), native(makeStandIns(*this)) {
     theApplication = this;
+    if (const Value& given = this->settings["parameters"]; given.isObject()) parameters = given.clone();
     RegisterClass::registerAll(runtime.classes);
 }
 

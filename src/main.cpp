@@ -14,6 +14,11 @@ int main(int count, char** arguments) {
     if (!settings) return fail(settings.error());
     if (Status given = settings->readArguments(count, arguments); !given) return fail(given.error());
 
+    // the local server signs its own certificate
+    if (const std::string& own = (*settings)["certificate"].text(); !own.empty()) {
+        if (Status trusted = platform->http->trust(own); !trusted) return fail(trusted.error());
+    }
+
     Engine engine(*platform, AndroidMain::WIDTH, AndroidMain::HEIGHT);
     Application application(engine, *std::move(settings));
     auto main = make<AndroidMain>(application);
