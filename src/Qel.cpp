@@ -109,6 +109,14 @@ bool isLong(std::string_view text) {
     for (unsigned char c : text) units += (c & 0xC0) != 0x80 ? (c >= 0xF0 ? 2 : 1) : 0;
     return units > 100;
 }
+
+/// Before the layouts are loaded it is an alert: whoever waits for its end must hear of it.
+void push(const Ref<MessagePopUp>& popup, const std::string& text, PopUpManager& popups) {
+    if (Qel::hasDataRow(popup->table(), popup->name()))
+        popups.push(popup);
+    else
+        Qel::showAlert("", text, {.onFirst = [popup] { popup->complete(); }});
+}
 }
 
 void Qel::showAlert(const std::string& title, const std::string& message, AlertButtons buttons) {
@@ -124,10 +132,7 @@ Ref<MessagePopUp> Qel::showMessage(const std::string& text, Ref<DisplayObject> i
     auto popup = make<MessagePopUp>(forceBig || isLong(text) ? "2" : "1");
     popup->setArgs(text);
     popup->setImage(std::move(image));
-    if (MessagePopUp::exists())
-        systemPopupManager().push(popup);
-    else // before the layouts are loaded; whoever waits for its end hears of it all the same
-        showAlert("", text, {.onFirst = [popup] { popup->complete(); }});
+    push(popup, text, systemPopupManager());
     return popup;
 }
 
@@ -136,7 +141,7 @@ Ref<MessagePopUp> Qel::showImageMessage(const std::string& text, Ref<DisplayObje
     popup->setArgs(text);
     popup->setImage(std::move(image));
     popup->setHAlign("center");
-    (isSystemPopup ? systemPopupManager() : popupManager()).push(popup);
+    push(popup, text, isSystemPopup ? systemPopupManager() : popupManager());
     return popup;
 }
 

@@ -11,6 +11,7 @@
 #include "scene/Text.h"
 #include "tests/game_data/TestMachine.h"
 #include "tests/support/Casino.h"
+#include "views/scene/SceneRoot.h"
 
 using namespace dunmire;
 
@@ -42,7 +43,8 @@ struct Online : testing::Test {
     void SetUp() override {
         casino.reply(2, "0", 1); // it goes no further than this
         ASSERT_TRUE(client.until([] { return Qel::hasContextManager(); }));
-        client.wait(0.2);
+        client.alert();
+        client.press(0);
         casino.took();
     }
 };
@@ -274,4 +276,30 @@ TEST_F(Online, SoundsByNameAndTrack) {
     sounds.play("zap");
     sounds.setEffectMute(false);
     EXPECT_FALSE(zap->isPlaying()) << "not even later";
+}
+
+TEST_F(Online, AGiftIsRedeemedOnce) {
+    ORVO::resourceManager().setData("string", *parseJson(R"({"101": {"text": "You have won {0}"}})"));
+    struct Case {
+        const char* reply;
+        int error;
+        double coins;
+        const char* message;
+    };
+    for (const Case& test :
+         {Case{"1500", 0, 1500, "You have won $1,500"}, {"0", 0, 0, ""}, {"null", 22099, 0, ""}}) {
+        casino.reply(22, test.reply, test.error);
+        Qel::snsData().shareGift = "abc";
+        Qel::userData().coin = 0;
+        int goneOn = 0;
+        Qel::sceneRoot()->showShareGift([&] { ++goneOn; });
+        EXPECT_EQ(Qel::snsData().shareGift, "");
+        if (*test.message) {
+            EXPECT_EQ(client.alert(), test.message);
+            client.press(0);
+        }
+        client.wait(test.error ? 11 : 1);
+        EXPECT_EQ(goneOn, 1) << "whatever the server says, the welcome goes on";
+        EXPECT_EQ(Qel::userData().coin, test.coins);
+    }
 }

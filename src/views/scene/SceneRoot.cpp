@@ -216,28 +216,28 @@ void SceneRoot::redeem(Service& service, std::function<void()> onComplete) {
     auto goOn = [onComplete = std::move(onComplete)] {
         if (onComplete) Qel::scheduler().after(0.5, onComplete);
     };
-    // the answer is one of two events
-    auto watch = std::make_shared<std::array<EventDispatcher::ListenerId, 2>>();
-    auto once = [watch, &service](std::function<void(const Value&)> call) {
-        return [watch, &service, call = std::move(call)](Event& event) {
-            auto answered = call;
-            for (EventDispatcher::ListenerId id : *watch) service.unlisten(id);
-            answered(event.data());
-        };
+    Scope& waiting = _gifts.try_emplace(service.cmdId(), Qel::scheduler()).first->second;
+    waiting.end();
+    waiting.on(service, ServiceEvent::QUERY_GIFT_SUCCESS, [&waiting, goOn](Event& event) {
+        const double coins = std::trunc(toNumber(event.data()));
+        auto next = goOn;
+        waiting.end();
+        if (!(coins > 0)) return next();
+        auto popup = Qel::showImageMessage(Qel::getStringAndCombine(101, {NumberUtil::toCurrency(coins)}), {});
+        popup->setOnComplete([next, coins, shown = WeakRef<MessagePopUp>(popup)] {
+            Qel::userData().addToCoin(coins);
+            if (shown && shown->okButton()) Qel::fadeOutCoin(coins, shown->okButton());
+            next();
+        });
+    });
+    auto fail = [&waiting, goOn] {
+        auto next = goOn;
+        waiting.end();
+        next();
     };
-    (*watch)[0] = service.listen(ServiceEvent::QUERY_GIFT_SUCCESS, once([goOn](const Value& data) {
-                                     const double coins = std::trunc(toNumber(data));
-                                     if (!(coins > 0)) return goOn();
-                                     auto popup = Qel::showImageMessage(
-                                         Qel::getStringAndCombine(101, {NumberUtil::toCurrency(coins)}), {});
-                                     popup->setOnComplete([goOn, coins, shown = WeakRef<MessagePopUp>(popup)] {
-                                         Qel::userData().addToCoin(coins);
-                                         if (shown && shown->okButton())
-                                             Qel::fadeOutCoin(coins, shown->okButton());
-                                         goOn();
-                                     });
-                                 }));
-    (*watch)[1] = service.listen(ServiceEvent::QUERY_GIFT_ERROR, once([goOn](const Value&) { goOn(); }));
+    waiting.on(service, ServiceEvent::QUERY_GIFT_ERROR, [fail](Event&) { fail(); });
+    // of an error that it doesn't know the service says nothing
+    waiting.after(10, fail);
 }
 
 }

@@ -3,6 +3,7 @@
 #include "scene/Sprite.h"
 
 #include <functional>
+#include <map>
 #include <string>
 
 namespace dunmire {
@@ -50,6 +51,7 @@ private:
     Ref<ResourceLoader> _preloader;
     Ref<ProgressBar> _progress;
     bool _connectionAlert = false; ///< it is on screen
+    std::map<int, Scope> _gifts; ///< that are being redeemed, by the number of their command
     Scope _alive;
 };
 
