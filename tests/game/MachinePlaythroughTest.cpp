@@ -14,14 +14,6 @@ protected:
         for (int i = 0; game->isBusy() && i < 10000; ++i) turn();
         return !game->isBusy();
     }
-    /// As the way to another screen does it.
-    void leave() {
-        for (const char* name : {"paytable", "bonusGame", "background", "slot_game"})
-            Qel::contextManager().dispose(name);
-        game = nullptr;
-        // the next machine is entered by a command, so what was sent before has its answer by then
-        for (int i = 0; Qel::contextManager().hasContext("slot_game") || i < 10; ++i) turn();
-    }
     void turn() {
         engine.turn(0.05);
         if (PopUpCommand* shown = Qel::popupManager().current()) {

@@ -126,4 +126,128 @@ TEST_F(SlotGameTest, FreeSpinsAreOneSession) {
     EXPECT_FALSE(game->isBusy() || game->isFreeSpin());
 }
 
+/// Two sessions would end one another.
+TEST_F(SlotGameTest, LuckySpinsWonByTheLastOneGoOn) {
+    enter();
+    listen({SlotEvent::SPIN, SlotEvent::ENTER_LUCKY_SPIN, SlotEvent::END_LUCKY_SPIN});
+    answer({{"L.... L.... L...."}, {"AAB.."}, {"L.... L.... L...."}, {"AAB.."}, {"AAA.."}});
+    game->spin();
+    press("startButton");
+    press("okButton");
+    EXPECT_EQ(take(), "spin 400; enter_lucky 2; spin 400; spin 400; spin 400; spin 400; end_lucky");
+    EXPECT_EQ(coins(), server.coins - 1e6);
+    EXPECT_FALSE(game->isBusy());
+}
+
+/// What was not played at the last visit, and the free spins that rewards have brought.
+TEST_F(SlotGameTest, WhatIsPendingGoesOn) {
+    struct {
+        const char *what, *reply;
+        std::vector<double> rewards;
+        std::string told; ///< with the total bets of the spins
+        double betAfter;
+    } cases[] = {
+        {"lucky spins",
+         R"({"bet": 300, "lucky": 2})",
+         {},
+         "enter_lucky 2; spin 1200; spin 1200; end_lucky",
+         100},
+        {"free spins", R"({"bet": 200, "scatter": 1})", {}, "enter_lucky 1; spin 800; end_lucky", 100},
+        {"lucky ones first",
+         R"({"bet": 200, "lucky": 1, "scatter": 1})",
+         {},
+         "enter_lucky 1; spin 800; end_lucky",
+         100},
+        {"without a bet", R"({"bet": 0, "scatter": 1})", {}, "enter_lucky 1; spin 400; end_lucky", 100},
+        {"rewards, each at its own bet",
+         R"({"lucky": 5})",
+         {200, 300},
+         "enter_lucky 1; spin 800; spin 1200; end_lucky",
+         200},
+        {"none", R"({"bet": 300, "lucky": 0, "bonus": []})", {}, "", 100},
+    };
+    listen({SlotEvent::SPIN, SlotEvent::ENTER_LUCKY_SPIN, SlotEvent::END_LUCKY_SPIN});
+    for (const auto& [what, reply, rewards, told, betAfter] : cases) {
+        SCOPED_TRACE(what);
+        Qel::userData().lucky = rewards;
+        answer({{"AAB.."}, {"AAB.."}});
+        enter(*parseJson(reply));
+        if (!told.empty()) {
+            press("startButton");
+            press("okButton");
+        }
+        EXPECT_TRUE(rests());
+        EXPECT_EQ(take(), told);
+        EXPECT_EQ(game->bet(), betAfter);
+        EXPECT_TRUE(Qel::userData().lucky.empty());
+        server.script.clear();
+        leave();
+    }
+}
+
+/// Some machines close their screen around the bonus game, and must hear its end all the same.
+TEST_F(SlotGameTest, ABonusGameIsPaidOnce) {
+    listen({SlotEvent::OPEN_SLOT, SlotEvent::OPEN_BONUS_GAME, SlotEvent::ENTER_BONUS_GAME,
+            SlotEvent::BONUS_COMPLETE, SlotEvent::ROLL_COMPLETE});
+    for (bool closes : {false, true}) {
+        payTableRow = closes ? R"({"bonus_effect": 1})" : "{}";
+        enter();
+        take();
+        double before = coins();
+        answer({{"N.... .N... ..N..", R"({"win": 100, "bonus": [2, 5]})"}});
+        game->spin();
+        press("collectButton");
+        ASSERT_TRUE(rests());
+        EXPECT_EQ(take(), std::string("open_bonus; enter_bonus [2,5]; bonus_win {\"win\":700,\"idle\":true,"
+                                      "\"spinResult\":null}; ") +
+                              (closes ? "open; roll_complete" : "roll_complete"));
+        EXPECT_EQ(game->win(), 700);
+        EXPECT_EQ(coins() - before, 300);
+        EXPECT_TRUE(game->slotGameController().button("addButton")->isEnabled());
+        leave();
+    }
+    EXPECT_EQ(Qel::userData().exp(), 800);
+
+    // one that was left over from the last visit: nothing was spun for it
+    enter(*parseJson(R"({"bet": 0, "bonus": [3], "lucky": 4})"));
+    press("collectButton");
+    ASSERT_TRUE(rests());
+    EXPECT_EQ(coins(), 600 + 300);
+    EXPECT_EQ(Qel::userData().exp(), 800);
+}
+
+/// The machine can't go on, and only the player can end the game.
+TEST_F(SlotGameTest, WithoutAResultTheGameEnds) {
+    put("string", R"({"4": {"text": "error {0}"}})");
+    for (std::string reply : {"error", "no window", "silence"}) {
+        enter();
+        casino.commands[CommandId::SPIN] = [&](const Value&) {
+            return Casino::Reply{reply == "error" ? 7 : 0, Value::object({{"win", 5}})};
+        };
+        casino.latency = reply == "silence" ? 1 << 20 : 0;
+        game->spin();
+        ASSERT_TRUE(waitFor([&] { return platform.alerts->current(); })) << reply;
+        EXPECT_EQ(platform.alerts->current()->text, reply == "error" ? "error 7" : "error 201200");
+        EXPECT_TRUE(game->isBusy());
+        platform.alerts->press(0);
+        leave();
+    }
+}
+
+/// A level-up or a theme holds the machine between two rounds.
+TEST_F(SlotGameTest, APauseHoldsTheNextSpin) {
+    enter();
+    answer({{"AAB.."}, {"AAB.."}});
+    listen({SlotEvent::SPIN, SlotEvent::ROLL_COMPLETE});
+    game->setAutoSpin(true);
+    game->spin();
+    game->setPause(true);
+    ASSERT_TRUE(rests());
+    EXPECT_EQ(take(), "spin 400; roll_complete");
+    game->setPause(false);
+    EXPECT_EQ(take(), "spin 400; roll_complete");
+    game->setAutoSpin(false);
+    EXPECT_TRUE(rests());
+}
+
 }

@@ -1,9 +1,11 @@
 #pragma once
 #include "datas/LuckyData.h"
 #include "datas/UserData.h"
+#include "kit/controls/Button.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/scene/ui/PopUpManager.h"
+#include "scene/Text.h"
 #include "tests/support/GameFixture.h"
 #include "tests/support/SlotServer.h"
 #include "views/scene/contexts/casino/slots/games/DefaultEffect.h"
@@ -47,20 +49,30 @@ protected:
 
     /// Sits down at the machine, with what the server says of it.
     void enter(const Value& reply = {}, int id = 105) {
-        if (!Qel::hasData("slotlist_online")) {
-            putMachine(id);
-            Qel::slotManager().registerSlots();
-        }
+        putMachine(id);
+        Qel::slotManager().registerSlots();
         auto setting = make<SlotSetting>(Qel::services(), id);
         Qel::gameManager().setSlotSetting(setting);
         Qel::conn().spinService().setSlotSetting(setting);
         server.handler = make<BingoHandler>(*setting);
         Qel::contextManager().addContext("slot_game", Qel::slotManager().getSlotClass(id)());
         game = Qel::contextManager().getContext<SlotGame>("slot_game");
+        bool opened = false;
+        auto waiting = game->listen("open_completed", [&](Event&) { opened = true; });
         Qel::contextManager().open(
             "slot_game", Value::object({{"mode", 1}, {"data", reply.isNone() ? server.enter() : reply}}));
-        ASSERT_TRUE(waitFor([&] { return game->isOpened(); }));
+        ASSERT_TRUE(waitFor([&] { return opened; }));
+        game->unlisten(waiting);
         engine.advance(0.1);
+    }
+
+    /// As the way to another screen does it. What was sent before has its answer by then.
+    void leave() {
+        for (const char* name : {"paytable", "bonusGame", "background", "slot_game"})
+            Qel::contextManager().dispose(name);
+        game = nullptr;
+        waitFor([] { return !Qel::contextManager().hasContext("slot_game"); });
+        engine.advance(0.2);
     }
 
     /// Turns the clock until it holds; false when it doesn't within the time.

@@ -6,8 +6,10 @@
 #include "datas/UserData.h"
 #include "definition/SNSId.h"
 #include "net/SlotConnection.h"
+#include "orvo/engine/context/ContextManager.h"
 #include "orvo/scene/ui/PopUpManager.h"
 #include "scene/Text.h"
+#include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
 #include "views/scene/events/ServiceEvent.h"
 #include "views/scene/events/SlotEvent.h"
@@ -32,7 +34,7 @@ Ref<ScenesContext> scenery() {
 BonusGame::BonusGame(std::string name, Value payouts, int index)
     : ScenesContext(Qel::hasData(OWN_LAYOUT) ? OWN_LAYOUT : "ui_bonus",
                     Qel::hasData(OWN_LAYOUT) ? "" : "bonusgame"),
-      _name(std::move(name)), _payouts(std::move(payouts)), _index(index) {
+      _name(std::move(name)), _payouts(std::move(payouts)), _index(index), _handOver(Qel::scheduler()) {
     if (auto background = scenery()) addContext("background", background);
 }
 
@@ -131,6 +133,25 @@ void BonusGame::dispatchBonusCompleteEvent(double win, bool idle) {
     }
     Qel::eventBus().dispatch(SlotEvent::BONUS_COMPLETE,
                              Value::object({{"win", win}, {"idle", idle}, {"spinResult", _result}}));
+}
+
+void BonusGame::goOnWithFreeSpins(FreeSpins spins) {
+    dispatchBonusCompleteEvent(spins.win, false);
+    _handOver.end();
+    _handOver.on(Qel::eventBus(), SlotEvent::ROLL_COMPLETE, [this, spins](Event&) {
+        auto its = spins;
+        _handOver.end();
+        auto* machine = Qel::contextManager().getContext<SlotGame>(ContextName::SLOT_GAME);
+        if (!machine || machine->isDisposed()) return;
+        if (its.prepare) its.prepare(*machine);
+        FeatureGameStartingPopUp* window = machine->startLucky({.count = its.count,
+                                                                .bet = machine->bet(),
+                                                                .currentBet = machine->bet(),
+                                                                .currentLine = machine->line(),
+                                                                .isScatter = its.isScatter});
+        if (window && its.dress) its.dress(*window);
+    });
+    _handOver.on(Qel::eventBus(), SlotEvent::DISPOSE, [this](Event&) { _handOver.end(); });
 }
 
 void BonusGame::exitBonus(ServiceEvent& event) {

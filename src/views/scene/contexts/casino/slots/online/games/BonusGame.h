@@ -8,7 +8,9 @@
 
 namespace dunmire {
 
+class FeatureGameStartingPopUp;
 class ServiceEvent;
+class SlotGame;
 
 /// The frame around a machine's bonus game: scenery and music, the start button, the result and its window,
 /// the word to the server, and the way back to the machine. A theme plays what lies between:
@@ -60,8 +62,18 @@ protected:
     virtual void onComplete();
     virtual void createDefaultBonusPopup();
     /// Back to the machine, which shows the win and credits that of the result. Not idle: it stays busy, and
-    /// the theme goes on with free spins at the next "slot_roll_complete".
+    /// the theme goes on with something at the next "slot_roll_complete".
     void dispatchBonusCompleteEvent(double win, bool idle = true);
+    /// Ends the game with free spins in place of coins.
+    struct FreeSpins {
+        int count = 0;
+        bool isScatter = true;
+        double win = 0;                              ///< shown until they begin
+        std::function<void(SlotGame&)> prepare = {}; ///< as with other reel strips
+        /// Dresses the window that announces them.
+        std::function<void(FeatureGameStartingPopUp&)> dress = {};
+    };
+    void goOnWithFreeSpins(FreeSpins spins);
 
     virtual std::string sound_bg() const;
     DisplayObject* startButton() const;
@@ -80,6 +92,7 @@ private:
     Value _args;
     int _score = 0;
     Ref<Picks> _picks = make<Picks>();
+    Scope _handOver; ///< until the free spins begin
 };
 
 /// For machines without a theme of their own: pays what the server's list adds up to.
