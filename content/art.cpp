@@ -3,7 +3,7 @@
 namespace dunmire::content {
 
 void drawAll(Art art) {
-    for (auto* draw : {drawFonts, drawLoading, drawLogin}) draw(art);
+    for (auto* draw : {drawFonts, drawLoading, drawLogin, drawCommon}) draw(art);
 }
 
 void drawLoading(Art& art) {

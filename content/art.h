@@ -17,5 +17,6 @@ void drawAll(Art art);
 void drawFonts(Art& art);
 void drawLoading(Art& art);
 void drawLogin(Art& art);
+void drawCommon(Art& art);
 
 }

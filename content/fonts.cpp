@@ -19,6 +19,11 @@ Lettering golden(double size) {
 
 Lettering plain(double size) { return {.size = size, .fill = 0xFFFFFF}; }
 
+Lettering onButtons(double size) {
+    return {
+        .size = size, .fill = 0xFFFFFF, .outline = {0x1A0630, 0.5}, .outlineWidth = size * 0.06, .shadow = 0.4};
+}
+
 Lettering script(double size) {
     Lettering lettering = golden(size);
     lettering.title = true;
@@ -32,7 +37,7 @@ void drawFonts(Art& art) {
     const std::pair<const char*, Glyphs> fonts[] = {
         {"preload", {"arial", plain(32), ascii()}},
         {"main", {"hobostd", script(40), ascii()}},
-        {"main", {"button_font", plain(36), ascii()}},
+        {"main", {"button_font", onButtons(36), ascii()}},
         {"main", {"verdanaFont", plain(28), ascii()}},
         {"main", {"new_verdana", plain(28), ascii()}},
         {"main", {"cambria", plain(32), ascii()}},

@@ -82,8 +82,8 @@ void Image::setSmoothing(Smoothing smoothing) {
     invalidate();
 }
 
-void Image::setGrid(const Rect& stretching) {
-    _grid = stretching.empty() ? nullptr : std::make_unique<Rect>(stretching);
+void Image::setGrid(const Rect& stretching, float edgeScale) {
+    _grid = stretching.empty() ? nullptr : std::make_unique<Grid>(stretching, edgeScale);
     invalidate();
 }
 
@@ -113,18 +113,19 @@ void Image::paintGrid(Painter& painter) {
     // where the texture is cut, and where the cuts lie in the stretched picture
     struct Cuts {
         float from[4], to[4];
-        Cuts(float start, float length, float natural, float size) {
+        Cuts(float start, float length, float natural, float size, float scale) {
             float end = std::clamp(start + length, 0.f, natural);
             start = std::clamp(start, 0.f, end);
             float edges = start + natural - end;
             // too small for its edges, it shrinks them
-            float scale = edges > size && edges > 0 ? size / edges : 1;
+            if (edges * scale > size && edges > 0) scale = size / edges;
             std::copy_n(std::array{0.f, start, end, natural}.begin(), 4, from);
             std::copy_n(std::array{0.f, start * scale, size - (natural - end) * scale, size}.begin(), 4, to);
         }
     };
-    Cuts x(_grid->x, _grid->width, _texture->width(), _width),
-        y(_grid->y, _grid->height, _texture->height(), _height);
+    const Rect& grid = _grid->stretching;
+    Cuts x(grid.x, grid.width, _texture->width(), _width, _grid->edgeScale),
+        y(grid.y, grid.height, _texture->height(), _height, _grid->edgeScale);
 
     std::array<Painter::Piece, 9> pieces;
     size_t count = 0;
@@ -162,6 +163,15 @@ const Class& Image::staticType() {
                                                              : value.text() == "trilinear"
                                                                  ? Smoothing::trilinear
                                                                  : Smoothing::bilinear);
+                },
+        });
+        image.property({
+            .name = "scale9Grid",
+            .set =
+                [](Object& object, const Value& value) {
+                    auto part = [&](const char* key) { return float(value.get<double>(key)); };
+                    static_cast<Image&>(object).setGrid({part("x"), part("y"), part("width"), part("height")},
+                                                        float(value.get<double>("scale", 1)));
                 },
         });
         return image;

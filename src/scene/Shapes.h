@@ -48,8 +48,9 @@ public:
     void setColor(Color color);
     Smoothing smoothing() const { return _smoothing; }
     void setSmoothing(Smoothing smoothing);
-    /// A picture that grows without its edges: the part of the texture that stretches. Empty: all of it.
-    void setGrid(const Rect& stretching);
+    /// A picture that grows without its edges: the part of the texture that stretches. Empty: all of it. The
+    /// edges are shown at the given scale. Layouts write it as "scale9Grid": {x, y, width, height, scale}.
+    void setGrid(const Rect& stretching, float edgeScale = 1);
     void resize(float width, float height);
     /// With a grid these stretch the picture, otherwise they scale it.
     void setWidth(float value) override;
@@ -64,7 +65,11 @@ protected:
     Ref<Texture> _texture;
     void paintGrid(Painter& painter);
 
-    std::unique_ptr<Rect> _grid;
+    struct Grid {
+        Rect stretching;
+        float edgeScale;
+    };
+    std::unique_ptr<Grid> _grid;
     float _width = 0, _height = 0;
     Color _color = 0xFFFFFF;
     Smoothing _smoothing = Smoothing::bilinear;

@@ -196,6 +196,14 @@ TEST_F(Painting, GridStretchesOnlyTheMiddle) {
     EXPECT_EQ(at(8, 4), GREEN);
     EXPECT_EQ(at(191, 4), GREEN);
     EXPECT_EQ(at(192, 4), BLUE);
+
+    // painted twice as large as it is shown
+    image.setGrid({8, 0, 8, 8}, 0.5f);
+    draw();
+    EXPECT_EQ(at(3, 4), RED);
+    EXPECT_EQ(at(4, 4), GREEN);
+    EXPECT_EQ(at(195, 4), GREEN);
+    EXPECT_EQ(at(196, 4), BLUE);
 }
 
 TEST_F(Painting, DisposedTexturesDrawNothing) {

@@ -1,0 +1,59 @@
+#include "content/parts.h"
+
+namespace dunmire::content::parts {
+
+Picture button(int width, int height, const Gradient& face, bool down) {
+    Picture picture(width, height);
+    const double radius = height * 0.35;
+    const Box all = picture.all(), top{4, down ? 10.0 : 2.0, all.width - 8, all.height - 18};
+    picture.panel({4, 10, all.width - 8, all.height - 10}, radius, Gradient(0x5A2E06, 0x2E1402));
+    picture.panel(top, radius, house::gold());
+    const Box body = top.inset(7);
+    picture.panel(body, radius - 7, face);
+    picture.gloss(body.inset(3), radius - 9, down ? 0.14 : 0.4);
+    return picture;
+}
+
+Picture roundButton(int size, const Gradient& face, bool down) {
+    Picture picture(size, size);
+    const double width = size - 8, sink = down ? 6 : 0;
+    picture.ellipse({4, 8, width, width}, Gradient(0x5A2E06, 0x2E1402));
+    picture.ellipse({4, 2 + sink, width, width - 4}, house::gold());
+    const Box body = Box{4, 2 + sink, width, width - 4}.inset(size * 0.065);
+    picture.ellipse(body, face);
+    picture.ellipse(
+        {body.x + body.width * 0.14, body.y + body.height * 0.05, body.width * 0.72, body.height * 0.46},
+        Gradient(Paint{0xFFFFFF, down ? 0.14 : 0.42}, Paint{0xFFFFFF, 0.05}));
+    return picture;
+}
+
+Picture panel(int width, int height) {
+    Picture picture(width, height);
+    const Box all = picture.all();
+    picture.panel(all, 60, Gradient(0x6B3A06, 0x2A1202));
+    picture.panel(all.inset(4), 56, house::gold());
+    picture.panel(all.inset(16), 44, Gradient(0x8E4A12, 0x4A1E04));
+    picture.panel(all.inset(20), 40, Gradient(0x4C1D80, 0x190830));
+    return picture;
+}
+
+Picture plate(int width, int height, double radius) {
+    Picture picture(width, height);
+    picture.panel(picture.all(), radius, house::gold());
+    picture.panel(picture.all().inset(4), radius - 4, Gradient(0x0C0316, 0x251040));
+    return picture;
+}
+
+Picture coin(int size) {
+    Picture picture(size, size);
+    const double s = size;
+    picture.ellipse({s * 0.03, s * 0.05, s * 0.94, s * 0.94}, Gradient(0x9A5B08, 0x5A3002));
+    picture.ellipse({s * 0.03, s * 0.01, s * 0.94, s * 0.94}, house::gold());
+    picture.ellipse({s * 0.11, s * 0.09, s * 0.78, s * 0.78}, Gradient(0xB8720F, 0xF2B83C));
+    picture.ellipse({s * 0.14, s * 0.13, s * 0.72, s * 0.72}, Gradient(0xFFD968, 0xE09A1E));
+    picture.star(s * 0.5, s * 0.515, s * 0.25, 5, 0.45, Paint{0x8A4E06, 0.9});
+    picture.star(s * 0.5, s * 0.49, s * 0.25, 5, 0.45, Gradient(0xFFF8D8, 0xFFE08A));
+    return picture;
+}
+
+}
