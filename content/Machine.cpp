@@ -69,10 +69,18 @@ Value Machine::listRow() const {
 
 Value Machine::payTableRow() const {
     Value types;
-    for (const Value& symbol : symbols().items()) types.push(typeCode(symbol["role"].text()));
+    Value effects = Value::object();
+    for (size_t i = 0; i < symbolCount(); ++i) {
+        types.push(typeCode(symbols()[i]["role"].text()));
+        // letters turn over inside the winning frame, pictures beat without one
+        effects.set(std::to_string(i + 1), isLetter(i) ? 2 : 7);
+    }
     // with this base, the first entry of a scatter's "pays" is the free spins for as many as there are rows
-    Value row =
-        Value::object({{"symbol_type", types}, {"cols", COLUMNS}, {"rows", ROWS}, {"scatter_mode_base", ROWS}});
+    Value row = Value::object({{"symbol_type", types},
+                               {"iconId2EffectType", effects},
+                               {"cols", COLUMNS},
+                               {"rows", ROWS},
+                               {"scatter_mode_base", ROWS}});
     for (const auto& [column, value] : _source["paytable"].entries()) row.set(column, value);
     return row;
 }
@@ -136,6 +144,13 @@ Picture Machine::symbol(size_t index, int size) const {
         picture.frame(ribbon, s * 0.06, s * 0.012, house::gold());
         picture.text(word, ribbon.inset(s * 0.02), {.size = s * 0.16, .fill = house::gold()});
     }
+    return picture;
+}
+
+Picture Machine::figure(const std::string& icon) const {
+    Picture picture(320, 320);
+    picture.ellipse({40, 276, 240, 40}, Paint{0x000000, 0.4});
+    picture.withShadow(10, 4, 0.8, [&](Picture& layer) { layer.emoji(icon, {20, 10, 280, 290}); });
     return picture;
 }
 
@@ -250,9 +265,16 @@ void Machine::write(Pack& pack) const {
     Pack::Bundle bundle = pack.bundle(bundlePath());
     Atlas atlas;
     for (size_t i = 0; i < symbolCount(); ++i) atlas.add(fmt::format("symbol{:02}_00", i + 1), symbol(i, 200));
+    atlas.add("hero", figure(_source["hero"].text()));
+    atlas.add("friend", figure(_source["friend"].text()));
     bundle.file("slottexture", folder() + "slottexture.ta", atlas.pack("slottexture"));
     bundle.file("background_image", folder() + "background.jpg", background(1280, 720).jpeg());
-    for (const auto& [table, rows] : _source["tables"].entries()) bundle.table(table, rows);
+    Value layouts = this->layouts();
+    for (const auto& [row, content] : _source["tables"]["ui_slot"].entries()) layouts.set(row, content);
+    bundle.table("ui_slot", layouts);
+    for (const auto& [table, rows] : _source["tables"].entries()) {
+        if (table != "ui_slot") bundle.table(table, rows);
+    }
     pack.finish(bundle);
     pack.write(folder() + "tile.png", tile(300, 300).png());
     pack.write(folder() + "loading.jpg", background(960, 640).jpeg());

@@ -26,6 +26,9 @@ public:
     std::string folder() const { return Pack::LOAD_PATH + ("machines/" + name() + "/"); }
     std::string bundlePath() const { return "machines/" + name() + "/" + name() + ".bundle"; }
 
+    /// The machine's own rows of "ui_slot".
+    Value layouts() const;
+
     Picture symbol(size_t index, int size) const;
     size_t symbolCount() const { return _source["symbols"].size(); }
     Picture background(int width, int height) const;
@@ -37,8 +40,16 @@ public:
 private:
     const Value& symbols() const { return _source["symbols"]; }
     uint32_t color(std::string_view name, uint32_t fallback) const;
+    bool isLetter(size_t index) const { return !symbols()[index]["letter"].text().empty(); }
+    Value symbolPage() const;
+    Value specialPage() const;
+    static int explanation(const std::string& role);
+    Picture figure(const std::string& icon) const;
     Value _source;
 };
+
+/// Rows of "ui_slot_common" that would be long by hand.
+void addCommonLayouts(Value& rows);
 
 /// The paylines of a window of five columns and three rows: cells counted row by row.
 Value paylines(int count);

@@ -18,5 +18,6 @@ void drawFonts(Art& art);
 void drawLoading(Art& art);
 void drawLogin(Art& art);
 void drawCommon(Art& art);
+void drawMachineParts(Art& art);
 
 }

@@ -33,6 +33,21 @@ std::vector<std::filesystem::path> jsonFiles(const std::filesystem::path& folder
     return files;
 }
 
+/// The tables of a folder. "ui_common.machine.json" holds some rows of "ui_common": one file need not hold all.
+std::map<std::string, Value> readTables(const std::filesystem::path& folder) {
+    std::map<std::string, Value> tables;
+    if (!std::filesystem::exists(folder)) return tables;
+    for (const auto& file : jsonFiles(folder)) {
+        const std::string name = file.stem(), table = name.substr(0, name.find('.'));
+        if (Value rows = readJson(file); tables.contains(table)) {
+            for (const auto& [row, content] : rows.entries()) tables[table].set(row, content);
+        } else {
+            tables[table] = rows;
+        }
+    }
+    return tables;
+}
+
 /// What a level asks and gives: every level a tenth more than the one before.
 Value levels() {
     Value table;
@@ -67,16 +82,19 @@ void build(const std::filesystem::path& source, Pack& pack) {
                                        {"quest", "bundle/slots/quest_slots.bundle"},
                                        {"vip", "bundle/slots/vip_slots.bundle"}}) {
         auto& bundle = bundles.emplace(folder, pack.bundle(path)).first->second;
-        if (!std::filesystem::exists(source / "tables" / folder)) continue;
-        for (const auto& file : jsonFiles(source / "tables" / folder)) {
-            Value table = readJson(file);
+        for (auto& [name, table] : readTables(source / "tables" / folder)) {
             // the machines' names are texts like all others
-            if (file.stem() == "string") {
+            if (name == "string") {
                 for (const Machine& machine : machines)
                     table.set(std::to_string(5000 + machine.id()), Value::object({{"text", machine.title()}}));
             }
-            bundle.table(file.stem(), table);
+            bundle.table(name, table);
         }
+    }
+    // the machines of all halls share their layouts
+    for (auto& [name, table] : readTables(source / "tables" / "slots")) {
+        if (name == "ui_slot_common") addCommonLayouts(table);
+        for (const char* hall : {"online", "quest", "vip"}) bundles.at(hall).table(name, table);
     }
 
     std::map<std::string, Value> lists;

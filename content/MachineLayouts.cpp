@@ -1,0 +1,234 @@
+// The layouts that are made from a machine's file: what differs from the common ones in tables/slots.
+#include "content/Machine.h"
+
+#include <cmath>
+#include <fmt/format.h>
+
+namespace dunmire::content {
+
+namespace {
+
+Value image(const std::string& texture, double x, double y, double scale = 0.5) {
+    return Value::object({{"_class", "scene.display.Image"},
+                          {"_texture", texture},
+                          {"x", x},
+                          {"y", y},
+                          {"scaleX", scale},
+                          {"scaleY", scale},
+                          {"touchable", false}});
+}
+
+struct Words {
+    std::string name = {}, text = {}, string = {}; ///< a text as it stands, or one of the table "string"
+    double x = 0, y = 0, width = 0, height = 24, size = 22;
+    const char *color = "0xffffff", *align = "left", *font = "arial";
+};
+Value text(const Words& words) {
+    Value field = Value::object({{"_class", "scene.text.TextField"},
+                                 {"name", words.name},
+                                 {"x", words.x},
+                                 {"y", words.y},
+                                 {"width", words.width},
+                                 {"height", words.height},
+                                 {"fontName", words.font},
+                                 {"fontSize", words.size},
+                                 {"color", words.color},
+                                 {"hAlign", words.align},
+                                 {"vAlign", "center"}});
+    if (!words.text.empty()) field.set("text", words.text);
+    if (!words.string.empty()) field.set("_text", words.string);
+    return field;
+}
+
+Value pageTitle(const std::string& words) {
+    return Value::object({{"_extends", "ui_slot_common::paytable_title"}, {"text", words}});
+}
+
+std::string symbolTexture(size_t index) { return fmt::format("slottexture::symbol{:02}_00", index + 1); }
+
+/// An element of the builder's format, which can move by itself.
+Value moving(const std::string& texture, Value parameters, Value tween) {
+    Value picture = Value::object({{"cls", "scene.textures.Texture"}, {"textureName", texture}});
+    Value element = Value::object({{"cls", "scene.display.Image"},
+                                   {"constructorParams", Value::list({picture})},
+                                   {"customParams", Value::object()},
+                                   {"params", std::move(parameters)}});
+    if (!tween.isNone()) element.set("tweenData", std::move(tween));
+    return element;
+}
+Value layout(int layer, std::vector<Value> children) {
+    Value root = Value::object({{"cls", "scene.display.Sprite"},
+                                {"customParams", Value::object()},
+                                {"params", Value::object({{"name", "root"}, {"touchable", false}})},
+                                {"children", Value::list(std::move(children))}});
+    return Value::object({{"version", "2.0"}, {"displayLayer", layer}, {"layout", root}});
+}
+
+Value forEver(double seconds, Value goals) {
+    goals.set("repeatCount", 0);
+    return Value::object({{"time", seconds}, {"properties", goals}});
+}
+
+/// A symbol that has won: it beats, with light turning behind it.
+Value winningSymbol(size_t index) {
+    auto centred = [](double size, double scale) {
+        return Value::object({{"x", 50},
+                              {"y", 50},
+                              {"pivotX", size / 2},
+                              {"pivotY", size / 2},
+                              {"scaleX", scale},
+                              {"scaleY", scale}});
+    };
+    Value beat =
+        Value::object({{"scaleX", 0.57}, {"scaleY", 0.57}, {"reverse", true}, {"transition", "easeInOut"}});
+    // one second is how long the win is shown at a time
+    return layout(
+        0, {moving("slot_ui::burst", centred(300, 0.56), forEver(1, Value::object({{"rotation", 0.7853981}}))),
+            moving(symbolTexture(index), centred(200, 0.5), forEver(0.25, beat))});
+}
+
+}
+
+Value Machine::layouts() const {
+    const uint32_t glow = color("glow", 0xB07CFF);
+    Value rows = Value::object(
+        {{"slotGame", Value::object({{"_layer", 1}, {"_child", Value::list({"ui_slot_common::cabinet"})}})},
+         {"lines_color", Value::list({0xFFFFFF, 0xFFFFFF, lighter(glow, 0.3), lighter(glow, 0.3)})},
+         {"lines_glowColor", glow},
+         {"frames_color", house::GOLD}});
+
+    // a figure of the theme on each side, moving a little
+    auto figure = [](const char* name, double x, double turn, double seconds) {
+        return moving(
+            std::string("slottexture::") + name,
+            Value::object({{"name", name},
+                           {"x", x},
+                           {"y", 528},
+                           {"pivotX", 160},
+                           {"pivotY", 310},
+                           {"scaleX", 0.5},
+                           {"scaleY", 0.5},
+                           {"rotation", -turn}}),
+            forEver(seconds,
+                    Value::object({{"rotation", turn}, {"reverse", true}, {"transition", "easeInOut"}})));
+    };
+    rows.set("middleground", layout(1, {figure("hero", 92, 0.035, 1.7), figure("friend", 868, 0.045, 2.1)}));
+
+    for (size_t i = 0; i < symbolCount(); ++i) {
+        rows.set(fmt::format("reelSymbol{}", i + 1),
+                 isLetter(i) ? Value::object({{"_class", "scene.display.Clip"},
+                                              {"_textures", Value::list({symbolTexture(i)})},
+                                              {"width", 100},
+                                              {"height", 100}})
+                             : winningSymbol(i));
+    }
+    rows.set("paytable_symbols", symbolPage());
+    rows.set("paytable_specials", specialPage());
+    return rows;
+}
+
+/// What lines of ordinary symbols pay, the dearest first.
+Value Machine::symbolPage() const {
+    constexpr int COLUMNS = 3, ROWS = 3;
+    std::vector<size_t> ordinary;
+    for (size_t i = 0; i < symbolCount(); ++i) {
+        if (symbols()[i]["role"].text().empty()) ordinary.push_back(i);
+    }
+    std::stable_sort(ordinary.begin(), ordinary.end(), [&](size_t a, size_t b) {
+        return symbols()[a]["pays"][2].number() > symbols()[b]["pays"][2].number();
+    });
+    if (ordinary.size() > COLUMNS * ROWS)
+        throw std::runtime_error(title() + ": more symbols than a page holds");
+    Value children = Value::list({pageTitle(title())});
+    for (size_t place = 0; place < ordinary.size(); ++place) {
+        const double x = 20 + 258 * double(place % COLUMNS), y = 66 + 136 * double(place / COLUMNS);
+        const size_t symbol = ordinary[place];
+        children.push(image(symbolTexture(symbol), x, y, 0.56));
+        for (int count = 5; count >= 3; --count) {
+            const double top = y + 10 + 32 * (5 - count);
+            children.push(text(
+                {.text = std::to_string(count), .x = x + 124, .y = top, .width = 20, .color = "0xffd25a"}));
+            children.push(text({.name = fmt::format("symbolText_{}_{}", symbol, count - 3),
+                                .x = x + 146,
+                                .y = top,
+                                .width = 96,
+                                .height = 26,
+                                .size = 24}));
+        }
+    }
+    return Value::object({{"_child", children}});
+}
+
+/// What the others do. Their explanations are texts of the game.
+Value Machine::specialPage() const {
+    Value children = Value::list({pageTitle("Special Symbols")});
+    double y = 70;
+    for (size_t i = 0; i < symbolCount(); ++i) {
+        const std::string role = symbols()[i]["role"].text();
+        if (role.empty()) continue;
+        children.push(image(symbolTexture(i), 24, y, 0.46));
+        children.push(text({.name = fmt::format("symbolText_{}", explanation(role)),
+                            .x = 134,
+                            .y = y,
+                            .width = 620,
+                            .height = 92,
+                            .size = 23}));
+        y += 102;
+    }
+    return Value::object({{"_child", children}});
+}
+
+int Machine::explanation(const std::string& role) {
+    constexpr int FIRST = 5901;
+    const char* const ROLES[] = {"wild", "scatter", "bonus", "jackpot", "lucky"};
+    for (int i = 0; i < 5; ++i) {
+        if (role == ROLES[i]) return FIRST + i;
+    }
+    throw std::runtime_error("nothing explains symbols of the kind " + role);
+}
+
+void addCommonLayouts(Value& rows) {
+    // twenty lines have pictures of their own: pieces between the middles of their cells, a colour each
+    constexpr uint32_t COLORS[] = {0xFF4A4A, 0x4AD4FF, 0xFFD23A, 0x6BFF6B, 0xFF7AE8, 0xFF9A3A, 0x8A7AFF,
+                                   0x3AFFC8, 0xE8FF4A, 0xFF5A9A, 0x5A9AFF, 0xC8FF7A, 0xFFB87A, 0xB05AFF,
+                                   0x7AFFE8, 0xFFE87A, 0xFF7A5A, 0x9AD0FF, 0xD07AFF, 0x8AFF9A};
+    Value lines = Value::list();
+    const Value cells = paylines(20);
+    for (int line = 0; line < 20; ++line) {
+        std::vector<std::pair<double, double>> points;
+        for (const Value& cell : cells[line].items())
+            points.emplace_back(55 + 105 * (cell.integer() % 5), 55 + 105 * (cell.integer() / 5));
+        points.emplace(points.begin(), -4, points.front().second);
+        points.emplace_back(534, points.back().second);
+        Value pieces = Value::list();
+        auto add = [&](const char* texture, double x, double y, Value more) {
+            Value piece = image(std::string("slot_ui::") + texture, x, y);
+            piece.set("color", COLORS[line]);
+            piece.set("pivotY", 8);
+            for (const auto& [key, value] : more.entries()) piece.set(key, value);
+            pieces.push(piece);
+        };
+        for (size_t i = 0; i + 1 < points.size(); ++i) {
+            const auto [x, y] = points[i];
+            const double dx = points[i + 1].first - x, dy = points[i + 1].second - y;
+            add("line", x, y,
+                Value::object({{"scaleX", std::hypot(dx, dy) / 32}, {"rotation", std::atan2(dy, dx)}}));
+            if (i > 0) add("line_joint", x, y, Value::object({{"pivotX", 8}}));
+        }
+        lines.push(Value::object({{"name", fmt::format("line{}", line + 1)}, {"_child", pieces}}));
+    }
+    rows.set("lines_20",
+             Value::object({{"_layer", 2}, {"x", 215}, {"y", 136}, {"touchable", false}, {"_child", lines}}));
+
+    Value frames = Value::list();
+    for (int cell = 0; cell < 15; ++cell) {
+        Value frame = image("slot_ui::cell_frame", 1 + 105 * (cell % 5), 1 + 105 * (cell / 5));
+        frame.set("name", fmt::format("frame{}", cell + 1));
+        frame.set("visible", false);
+        frames.push(frame);
+    }
+    rows.set("frames_20",
+             Value::object({{"_layer", 2}, {"x", 215}, {"y", 136}, {"touchable", false}, {"_child", frames}}));
+}
+
+}

@@ -1,0 +1,287 @@
+#include "content/art.h"
+
+#include <fmt/format.h>
+
+namespace dunmire::content {
+
+namespace {
+
+/// The golden frame around the reels, with a row of bulbs; its window is 530 by 320 units.
+Picture cabinet() {
+    constexpr int RIM = 60, WIDTH = 1060 + 2 * RIM, HEIGHT = 640 + 2 * RIM;
+    Picture picture(WIDTH, HEIGHT);
+    const Box all = picture.all();
+    picture.panel(all.inset(2), 70, Gradient(0x6B3A06, 0x2A1202));
+    picture.panel(all.inset(6), 66, house::gold());
+    picture.panel(all.inset(14), 58, Gradient(0x8E4A12, 0x4A1E04));
+    picture.panel(all.inset(18), 54, Gradient(0x5B1D86, 0x2A0C48));
+    picture.panel(all.inset(RIM - 16), 30, house::gold());
+    picture.panel(all.inset(RIM - 9), 22, Gradient(0x2A1202, 0x6B3A06));
+
+    // the reels stand in the dark, each a little lit from the front
+    const Box window = all.inset(RIM);
+    picture.panel(window, 4, Gradient(0x12061F, 0x12061F));
+    for (int reel = 0; reel < 5; ++reel) {
+        const Box strip{window.x + 10 + 210 * reel, window.y, 200, window.height};
+        picture.panel(strip, 6, Gradient(0x1D0B33, 0x1D0B33));
+        picture.panel({strip.x, strip.y + strip.height * 0.2, strip.width, strip.height * 0.3}, 0,
+                      Gradient(Paint{0x5A2E90, 0}, Paint{0x5A2E90, 0.55}));
+        picture.panel({strip.x, strip.y + strip.height * 0.5, strip.width, strip.height * 0.3}, 0,
+                      Gradient(Paint{0x5A2E90, 0.55}, Paint{0x5A2E90, 0}));
+    }
+
+    auto bulb = [&](double x, double y) {
+        picture.light(x, y, 26, {house::GOLD, 0.55});
+        picture.ellipse({x - 7, y - 7, 14, 14}, Gradient(0xFFFFFF, 0xFFD25A));
+    };
+    constexpr int ACROSS = 22, DOWN = 13;
+    const double edge = 31;
+    for (int i = 1; i < ACROSS; ++i) {
+        const double x = edge + (WIDTH - 2 * edge) * i / ACROSS;
+        bulb(x, edge);
+        bulb(x, HEIGHT - edge);
+    }
+    for (int i = 1; i < DOWN; ++i) {
+        const double y = edge + (HEIGHT - 2 * edge) * i / DOWN;
+        bulb(edge, y);
+        bulb(WIDTH - edge, y);
+    }
+    return picture;
+}
+
+/// Shadow of the frame on the reels' upper and lower ends; stretched over the window.
+Picture glass() {
+    Picture picture(16, 320);
+    picture.panel({0, 0, 16, 46}, 0, Gradient(Paint{0x000000, 0.62}, Paint{0x000000, 0}));
+    picture.panel({0, 274, 16, 46}, 0, Gradient(Paint{0x000000, 0}, Paint{0x000000, 0.62}));
+    return picture;
+}
+
+/// A dark plate with a golden rim, for numbers.
+void plate(Picture& picture, const Box& box, double radius = 20) {
+    picture.panel(box, radius, house::gold());
+    picture.panel(box.inset(4), radius - 4, Gradient(0x0C0316, 0x251040));
+}
+
+void caption(Picture& picture, const Box& box, std::string_view text) {
+    picture.text(text, {box.x, box.y + 10, box.width, 28}, {.size = 23, .fill = 0xD9B8FF});
+}
+
+/// The bar with its plates; the words are part of it, so that they come and go with it.
+Picture bar() {
+    Picture picture(1920, 208);
+    picture.panel(picture.all(), 0, Gradient(0x4A2080, 0x14062A));
+    picture.panel({0, 0, 1920, 6}, 0, house::gold());
+    picture.panel({0, 6, 1920, 40}, 0, Gradient(Paint{0xFFFFFF, 0.16}, Paint{0xFFFFFF, 0}));
+    struct Plate {
+        double x, width;
+        const char* word;
+    };
+    for (const auto& [x, width, word] :
+         {Plate{184, 148, "LINES"}, Plate{480, 240, "BET / LINE"}, Plate{868, 340, "TOTAL BET"}}) {
+        const Box box{x, 34, width, 144};
+        plate(picture, box, 24);
+        caption(picture, box, word);
+    }
+    return picture;
+}
+
+Picture barSide() {
+    Picture picture(8, 208);
+    picture.panel(picture.all(), 0, Gradient(0x4A2080, 0x14062A));
+    picture.panel({0, 0, 8, 6}, 0, house::gold());
+    picture.panel({0, 6, 8, 40}, 0, Gradient(Paint{0xFFFFFF, 0.16}, Paint{0xFFFFFF, 0}));
+    return picture;
+}
+
+struct Face {
+    const char* name;
+    int width, height;
+    Gradient gradient;
+    const char *word, *small; ///< below the word
+    double size;
+};
+
+/// A glossy button; pressed it lies deeper.
+Picture button(const Face& face, bool down) {
+    Picture picture(face.width, face.height);
+    const double radius = std::min(face.height * 0.42, 64.0);
+    const Box all = picture.all(), top{4, down ? 10.0 : 2.0, all.width - 8, all.height - 18};
+    picture.panel({4, 10, all.width - 8, all.height - 10}, radius,
+                  Gradient(Paint{0x2A1202, 1}, Paint{0x1A0A01, 1}));
+    picture.panel(top, radius, house::gold());
+    const Box body = top.inset(8);
+    picture.panel(body, radius - 8, face.gradient);
+    if (!down)
+        picture.light(body.x + body.width / 2, body.y + body.height * 0.9, body.width * 0.42, {0xFFFFFF, 0.28});
+    picture.gloss(body.inset(3), radius - 10, down ? 0.16 : 0.42);
+    Box text = body.inset(6);
+    if (*face.small) text.height -= face.size * 0.42;
+    const Lettering letters{.size = face.size,
+                            .fill = Gradient(0xFFFFFF, 0xFFE9A8),
+                            .outline = {darker(face.gradient.bottom.color, 0.55)},
+                            .outlineWidth = face.size * 0.09,
+                            .shadow = 0.5};
+    picture.text(face.word, text, letters);
+    if (*face.small) {
+        Lettering fine = letters;
+        fine.size = std::max(21.0, face.size * 0.3);
+        fine.outlineWidth = 3;
+        picture.text(face.small,
+                     {text.x, text.y + text.height - face.size * 0.06, text.width, face.size * 0.44}, fine);
+    }
+    return picture;
+}
+
+/// The frame around a winning cell.
+Picture cellFrame() {
+    Picture picture(216, 216);
+    picture.frame({2, 2, 212, 212}, 34, 16, {Paint{house::GOLD, 0.35}, Paint{house::GOLD, 0.35}});
+    picture.frame({5, 5, 206, 206}, 31, 10, house::gold());
+    picture.frame({8, 8, 200, 200}, 28, 3, {Paint{0xFFFFFF, 0.9}, Paint{0xFFFFFF, 0.2}});
+    return picture;
+}
+
+/// A piece of a payline, white, coloured by the layout.
+Picture linePiece() {
+    Picture picture(32, 16);
+    picture.panel({0, 2, 32, 12}, 0, Gradient(0xFFFFFF, 0xB8B8B8));
+    picture.panel({0, 4, 32, 4}, 0, 0xFFFFFF);
+    return picture;
+}
+Picture lineJoint() {
+    Picture picture(16, 16);
+    picture.ellipse({2, 2, 12, 12}, Gradient(0xFFFFFF, 0xB8B8B8));
+    return picture;
+}
+
+/// The light behind a symbol that has won.
+Picture burst() {
+    Picture picture(300, 300);
+    for (int i = 0; i < 16; ++i) {
+        const double angle = 6.2831853 * i / 16, reach = i % 2 ? 148 : 118, half = 0.075;
+        picture.polygon({{150, 150},
+                         {150 + reach * std::cos(angle - half), 150 + reach * std::sin(angle - half)},
+                         {150 + reach * std::cos(angle + half), 150 + reach * std::sin(angle + half)}},
+                        Paint{house::GOLD, 0.5});
+    }
+    picture.light(150, 150, 140, {0xFFF0B0, 0.9});
+    return picture;
+}
+
+/// A window that opens over the reels.
+Picture panel(int width, int height) {
+    Picture picture(width, height);
+    const Box all = picture.all();
+    picture.panel(all, 60, Gradient(0x6B3A06, 0x2A1202));
+    picture.panel(all.inset(4), 56, house::gold());
+    picture.panel(all.inset(16), 44, Gradient(0x8E4A12, 0x4A1E04));
+    picture.panel(all.inset(20), 40, Gradient(0x4C1D80, 0x190830));
+    picture.light(width / 2.0, height * 0.3, height * 0.62, {house::VIOLET, 0.5});
+    return picture;
+}
+
+Picture title(std::string_view text, int width) {
+    Picture picture(width, 150);
+    picture.text(text, picture.all().inset(8),
+                 {.size = 104,
+                  .fill = house::gold(),
+                  .outline = {0x3A1102},
+                  .outlineWidth = 7,
+                  .title = true,
+                  .shadow = 0.7});
+    return picture;
+}
+
+Picture arrow(bool left) {
+    Picture picture(136, 136);
+    picture.ellipse({4, 8, 128, 128}, Gradient(0x2A1202, 0x1A0A01));
+    picture.ellipse({4, 2, 128, 124}, house::gold());
+    picture.ellipse({13, 11, 110, 106}, Gradient(0x8A3BD0, 0x3A1166));
+    const double tip = left ? 46 : 90, back = left ? 78 : 58;
+    picture.line({{back, 36}, {tip, 64}, {back, 92}}, 15, {0xFFFFFF});
+    return picture;
+}
+
+/// The machine's paylines, each on a small window of its own.
+Picture paylineChart(int count) {
+    constexpr int COLUMNS = 7, CELL = 30, STEP_X = 222, STEP_Y = 154;
+    Picture picture(COLUMNS * STEP_X, (count + COLUMNS - 1) / COLUMNS * STEP_Y);
+    const Value lines = paylines(count);
+    for (int i = 0; i < count; ++i) {
+        const double x = i % COLUMNS * STEP_X + 56, y = i / COLUMNS * STEP_Y + 26;
+        picture.text(std::to_string(i + 1), {x - 54, y, 46, 3.0 * CELL}, {.size = 38, .fill = house::gold()});
+        std::vector<std::pair<double, double>> points;
+        for (int cell = 0; cell < 15; ++cell) {
+            picture.panel({x + cell % 5 * CELL + 1.5, y + cell / 5 * CELL + 1.5, CELL - 3, CELL - 3}, 5,
+                          Paint{0xFFFFFF, 0.14});
+        }
+        for (const Value& cell : lines[i].items()) {
+            const double left = x + cell.integer() % 5 * CELL, top = y + cell.integer() / 5 * CELL;
+            picture.panel({left + 1.5, top + 1.5, CELL - 3, CELL - 3}, 5, house::gold());
+            points.emplace_back(left + CELL / 2.0, top + CELL / 2.0);
+        }
+        picture.line(points, 5, {0x7A1FA8});
+    }
+    return picture;
+}
+
+}
+
+void drawMachineParts(Art& art) {
+    Atlas atlas;
+    atlas.add("cabinet", cabinet());
+    atlas.add("glass", glass());
+    atlas.add("bar", bar());
+    atlas.add("bar_side", barSide());
+    Picture win(960, 92);
+    plate(win, win.all(), 46);
+    win.gloss(win.all().inset(6), 40, 0.14);
+    atlas.add("win_plate", std::move(win));
+    Picture meter(720, 84);
+    plate(meter, meter.all(), 42);
+    meter.text("JACKPOT", {24, 0, 190, 84}, {.size = 36, .fill = house::gold()});
+    atlas.add("jackpot_plate", std::move(meter));
+
+    const Gradient green(0x5BE070, 0x0F7A2A), red(0xFF6B5E, 0xA0141E), violet(0xA45BE8, 0x45117A),
+        orange(0xFFC04A, 0xC4560A), blue(0x58B4FF, 0x1450A8);
+    for (const Face& face :
+         {Face{"spin", 420, 236, green, "SPIN", "HOLD FOR AUTO", 96},
+          Face{"stop", 420, 236, red, "STOP", "AUTO", 96},
+          Face{"lucky", 420, 236, orange, "LUCKY", "SPINS LEFT", 60},
+          Face{"free", 420, 236, blue, "FREE", "SPINS LEFT", 60},
+          Face{"max", 224, 144, orange, "MAX", "BET", 54}, Face{"plus", 124, 132, violet, "+", "", 84},
+          Face{"minus", 124, 132, violet, "−", "", 84}, Face{"pays", 148, 144, violet, "PAY", "TABLE", 46},
+          Face{"start", 480, 152, green, "START", "", 76}, Face{"collect", 440, 136, green, "COLLECT", "", 60},
+          Face{"share", 440, 136, blue, "SHARE", "", 60}, Face{"back", 400, 120, red, "BACK", "", 54}}) {
+        atlas.add(face.name, button(face, false));
+        atlas.add(std::string(face.name) + "_down", button(face, true));
+    }
+    atlas.add("arrow_left", arrow(true));
+    atlas.add("arrow_right", arrow(false));
+    atlas.add("cell_frame", cellFrame());
+    atlas.add("line", linePiece());
+    atlas.add("line_joint", lineJoint());
+    atlas.add("burst", burst());
+    atlas.add("panel", panel(1120, 720));
+    for (const auto& [name, text] :
+         {std::pair{"title_free", "Free Spins"}, std::pair{"title_lucky", "Lucky Spins"},
+          std::pair{"title_bonus", "Bonus Game"}, std::pair{"title_won", "You Won!"}})
+        atlas.add(name, title(text, 900));
+
+    const std::string folder = std::string(Pack::LOAD_PATH) + "slots/", pictures = folder + "slot_ui.ta";
+    art.pack.write(pictures, atlas.pack("slot_ui"));
+    // charts are large and rarely looked at: they are loaded when a page asks for them
+    Value later = Value::object();
+    for (int count : {20, 25}) {
+        const std::string name = fmt::format("paylines_{}", count), path = folder + name + ".png";
+        art.pack.write(path, paylineChart(count).png());
+        later.set(name, path);
+    }
+    for (const char* hall : {"online", "quest", "vip"}) {
+        art.bundles.at(hall).link("slot_ui", pictures);
+        art.bundles.at(hall).table("slots_resource", later);
+    }
+}
+
+}
