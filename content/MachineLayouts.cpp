@@ -69,7 +69,7 @@ Value forEver(double seconds, Value goals) {
     return Value::object({{"time", seconds}, {"properties", goals}});
 }
 
-/// A symbol that has won: it beats, with light turning behind it.
+/// A symbol that has won: it beats in its golden frame, with light turning behind it.
 Value winningSymbol(size_t index) {
     auto centred = [](double size, double scale) {
         return Value::object({{"x", 50},
@@ -79,12 +79,15 @@ Value winningSymbol(size_t index) {
                               {"scaleX", scale},
                               {"scaleY", scale}});
     };
-    Value beat =
-        Value::object({{"scaleX", 0.57}, {"scaleY", 0.57}, {"reverse", true}, {"transition", "easeInOut"}});
+    auto beating = [&](const std::string& texture, double size) {
+        Value larger =
+            Value::object({{"scaleX", 0.57}, {"scaleY", 0.57}, {"reverse", true}, {"transition", "easeInOut"}});
+        return moving(texture, centred(size, 0.5), forEver(0.25, larger));
+    };
     // one second is how long the win is shown at a time
     return layout(
-        0, {moving("slot_ui::burst", centred(300, 0.56), forEver(1, Value::object({{"rotation", 0.7853981}}))),
-            moving(symbolTexture(index), centred(200, 0.5), forEver(0.25, beat))});
+        0, {moving("slot_ui::burst", centred(320, 0.52), forEver(1, Value::object({{"rotation", 0.6283185}}))),
+            beating(symbolTexture(index), 200), beating("slot_ui::cell_frame", 216)});
 }
 
 }
@@ -94,7 +97,6 @@ Value Machine::layouts() const {
     Value rows = Value::object(
         {{"slotGame", Value::object({{"_layer", 1}, {"_child", Value::list({"ui_slot_common::cabinet"})}})},
          {"lines_color", Value::list({0xFFFFFF, 0xFFFFFF, lighter(glow, 0.3), lighter(glow, 0.3)})},
-         {"lines_glowColor", glow},
          {"frames_color", house::GOLD}});
 
     // a figure of the theme on each side, moving a little
@@ -161,19 +163,38 @@ Value Machine::symbolPage() const {
 
 /// What the others do. Their explanations are texts of the game.
 Value Machine::specialPage() const {
-    Value children = Value::list({pageTitle("Special Symbols")});
-    double y = 70;
+    std::vector<size_t> special;
     for (size_t i = 0; i < symbolCount(); ++i) {
+        if (!symbols()[i]["role"].text().empty()) special.push_back(i);
+    }
+    Value children = Value::list({pageTitle("Special Symbols")});
+    const double step = 400.0 / double(std::max<size_t>(special.size(), 3));
+    for (size_t place = 0; place < special.size(); ++place) {
+        const size_t i = special[place];
+        const double y = 68 + step * double(place) + (step - 100) / 2;
         const std::string role = symbols()[i]["role"].text();
-        if (role.empty()) continue;
-        children.push(image(symbolTexture(i), 24, y, 0.46));
+        const bool counts = role == "scatter" && symbols()[i]["pays"].isList();
+        children.push(image(symbolTexture(i), 30, y, 0.5));
         children.push(text({.name = fmt::format("symbolText_{}", explanation(role)),
-                            .x = 134,
-                            .y = y,
-                            .width = 620,
-                            .height = 92,
+                            .x = 152,
+                            .y = y + (counts ? -4 : 0),
+                            .width = 610,
+                            .height = counts ? 64.0 : 100.0,
                             .size = 23}));
-        y += 102;
+        for (int count = 3; counts && count <= 5; ++count) {
+            const double x = 152 + 150 * (count - 3);
+            children.push(text({.text = fmt::format("{}:", count),
+                                .x = x,
+                                .y = y + 68,
+                                .width = 26,
+                                .size = 24,
+                                .color = "0xffd25a"}));
+            children.push(text({.name = fmt::format("symbolText_{}_{}", i, count - 3),
+                                .x = x + 30,
+                                .y = y + 68,
+                                .width = 100,
+                                .size = 24}));
+        }
     }
     return Value::object({{"_child", children}});
 }

@@ -100,6 +100,7 @@ struct Face {
     Gradient gradient;
     const char *word, *small; ///< below the word
     double size;
+    double upper = 1; ///< the word only takes so much of the height: a number stands below
 };
 
 /// A glossy button; pressed it lies deeper.
@@ -116,6 +117,7 @@ Picture button(const Face& face, bool down) {
         picture.light(body.x + body.width / 2, body.y + body.height * 0.9, body.width * 0.42, {0xFFFFFF, 0.28});
     picture.gloss(body.inset(3), radius - 10, down ? 0.16 : 0.42);
     Box text = body.inset(6);
+    text.height *= face.upper;
     if (*face.small) text.height -= face.size * 0.42;
     const Lettering letters{.size = face.size,
                             .fill = Gradient(0xFFFFFF, 0xFFE9A8),
@@ -157,15 +159,17 @@ Picture lineJoint() {
 
 /// The light behind a symbol that has won.
 Picture burst() {
-    Picture picture(300, 300);
-    for (int i = 0; i < 16; ++i) {
-        const double angle = 6.2831853 * i / 16, reach = i % 2 ? 148 : 118, half = 0.075;
-        picture.polygon({{150, 150},
-                         {150 + reach * std::cos(angle - half), 150 + reach * std::sin(angle - half)},
-                         {150 + reach * std::cos(angle + half), 150 + reach * std::sin(angle + half)}},
-                        Paint{house::GOLD, 0.5});
+    Picture rays(320, 320);
+    for (int i = 0; i < 20; ++i) {
+        const double angle = 6.2831853 * i / 20, reach = i % 2 ? 154 : 128, half = 0.06;
+        rays.polygon({{160, 160},
+                      {160 + reach * std::cos(angle - half), 160 + reach * std::sin(angle - half)},
+                      {160 + reach * std::cos(angle + half), 160 + reach * std::sin(angle + half)}},
+                     Paint{0xFFE08A, 0.7});
     }
-    picture.light(150, 150, 140, {0xFFF0B0, 0.9});
+    Picture picture = rays.blurred(5);
+    picture.light(160, 160, 158, {0xFFC83A, 1});
+    picture.light(160, 160, 150, {0xFFE9A8, 1});
     return picture;
 }
 
@@ -205,23 +209,23 @@ Picture arrow(bool left) {
 
 /// The machine's paylines, each on a small window of its own.
 Picture paylineChart(int count) {
-    constexpr int COLUMNS = 7, CELL = 30, STEP_X = 222, STEP_Y = 154;
+    constexpr int COLUMNS = 5, CELL = 38, STEP_X = 296, STEP_Y = 150;
     Picture picture(COLUMNS * STEP_X, (count + COLUMNS - 1) / COLUMNS * STEP_Y);
     const Value lines = paylines(count);
     for (int i = 0; i < count; ++i) {
-        const double x = i % COLUMNS * STEP_X + 56, y = i / COLUMNS * STEP_Y + 26;
-        picture.text(std::to_string(i + 1), {x - 54, y, 46, 3.0 * CELL}, {.size = 38, .fill = house::gold()});
+        const double x = i % COLUMNS * STEP_X + 74, y = i / COLUMNS * STEP_Y + 10;
+        picture.text(std::to_string(i + 1), {x - 70, y, 58, 3.0 * CELL}, {.size = 44, .fill = house::gold()});
         std::vector<std::pair<double, double>> points;
         for (int cell = 0; cell < 15; ++cell) {
-            picture.panel({x + cell % 5 * CELL + 1.5, y + cell / 5 * CELL + 1.5, CELL - 3, CELL - 3}, 5,
+            picture.panel({x + cell % 5 * CELL + 2.0, y + cell / 5 * CELL + 2.0, CELL - 4.0, CELL - 4.0}, 6,
                           Paint{0xFFFFFF, 0.14});
         }
         for (const Value& cell : lines[i].items()) {
             const double left = x + cell.integer() % 5 * CELL, top = y + cell.integer() / 5 * CELL;
-            picture.panel({left + 1.5, top + 1.5, CELL - 3, CELL - 3}, 5, house::gold());
+            picture.panel({left + 2, top + 2, CELL - 4.0, CELL - 4.0}, 6, house::gold());
             points.emplace_back(left + CELL / 2.0, top + CELL / 2.0);
         }
-        picture.line(points, 5, {0x7A1FA8});
+        picture.line(points, 6, {0x7A1FA8});
     }
     return picture;
 }
@@ -248,8 +252,8 @@ void drawMachineParts(Art& art) {
     for (const Face& face :
          {Face{"spin", 420, 236, green, "SPIN", "HOLD FOR AUTO", 96},
           Face{"stop", 420, 236, red, "STOP", "AUTO", 96},
-          Face{"lucky", 420, 236, orange, "LUCKY", "SPINS LEFT", 60},
-          Face{"free", 420, 236, blue, "FREE", "SPINS LEFT", 60},
+          Face{"lucky", 420, 236, orange, "LUCKY SPINS", "", 46, 0.42},
+          Face{"free", 420, 236, blue, "FREE SPINS", "", 46, 0.42},
           Face{"max", 224, 144, orange, "MAX", "BET", 54}, Face{"plus", 124, 132, violet, "+", "", 84},
           Face{"minus", 124, 132, violet, "−", "", 84}, Face{"pays", 148, 144, violet, "PAY", "TABLE", 46},
           Face{"start", 480, 152, green, "START", "", 76}, Face{"collect", 440, 136, green, "COLLECT", "", 60},
