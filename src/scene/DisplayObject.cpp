@@ -1,10 +1,9 @@
 #include "scene/DisplayObject.h"
 
 #include "scene/Extras.h"
+#include "scene/Placing.h"
 #include "scene/Sprite3D.h"
 #include "scene/Stage.h"
-
-#include <bit>
 
 namespace dunmire {
 
@@ -29,55 +28,7 @@ void DisplayObject::dispose() {
 
 // --- place
 
-namespace {
-
-/// Sine and cosine of an angle between -pi and pi, to the last digits of a float. Without a branch: thousands
-/// of objects turn in every frame, each another way.
-std::pair<float, float> sineAndCosine(float angle) {
-    constexpr float rounding = 12582912;
-    float shifted = angle * 0.636619772f + rounding, quarters = shifted - rounding;
-    auto quarter = std::bit_cast<uint32_t>(shifted);
-    // the quarter turns go in two parts, so that nothing is lost
-    float rest = angle - quarters * 1.5703125f - quarters * 4.83826794897e-4f;
-    float square = rest * rest;
-    float sine =
-        rest + rest * square * (-1.6666654611e-1f + square * (8.3321608736e-3f - square * 1.9515295891e-4f));
-    float cosine =
-        1 - 0.5f * square +
-        square * square *
-            (4.166664568298827e-2f + square * (-1.388731625493765e-3f + square * 2.443315711809948e-5f));
-    // the odd quarters exchange them, and each has its sign in two of the four
-    auto first = std::bit_cast<uint32_t>(sine), second = std::bit_cast<uint32_t>(cosine);
-    uint32_t exchanged = (first ^ second) & (0u - (quarter & 1));
-    first ^= exchanged ^ (quarter & 2) << 30;
-    second ^= exchanged ^ ((quarter + 1) & 2) << 30;
-    return {std::bit_cast<float>(first), std::bit_cast<float>(second)};
-}
-
-}
-
-void DisplayObject::updateMatrix() const {
-    _state &= uint8_t(~MATRIX_OLD);
-    Matrix& m = _matrix;
-    if (_skewX != 0 || _skewY != 0) {
-        m.a = _scaleX * std::cos(_rotation + _skewY);
-        m.b = _scaleX * std::sin(_rotation + _skewY);
-        m.c = -_scaleY * std::sin(_rotation + _skewX);
-        m.d = _scaleY * std::cos(_rotation + _skewX);
-    } else if (_rotation != 0) {
-        auto [sine, cosine] = sineAndCosine(_rotation);
-        m.a = _scaleX * cosine;
-        m.b = _scaleX * sine;
-        m.c = -_scaleY * sine;
-        m.d = _scaleY * cosine;
-    } else {
-        m.a = _scaleX;
-        m.b = m.c = 0;
-        m.d = _scaleY;
-    }
-    m.tx = _x - m.a * _pivotX - m.c * _pivotY;
-    m.ty = _y - m.b * _pivotX - m.d * _pivotY;
-}
+void DisplayObject::updateMatrix() const { newMatrix(); }
 
 float DisplayObject::width() const { return boundsThrough(matrix()).width; }
 float DisplayObject::height() const { return boundsThrough(matrix()).height; }

@@ -176,6 +176,7 @@ private:
     }
     void spreadUp();
     void updateMatrix() const;
+    Matrix newMatrix() const;
     Extras& extras();
     /// Puts an object into a place for masks: it is not painted in its own place any more, and its changes
     /// count as changes of this object.

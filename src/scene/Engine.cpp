@@ -76,7 +76,8 @@ void Engine::handle(const Input& input) {
         Point window{input.x, input.y};
         // what lies on the native stage covers the other one
         Stage& native = *_nativeStage;
-        bool above = native.hitTest(window) != &native;
+        DisplayObject* onNative = native.hitTest(window);
+        bool above = onNative && onNative != &native;
         if (phase == Phase::began) _onNative[input.pointer] = above;
         if (phase == Phase::moved || phase == Phase::ended) above = _onNative[input.pointer];
         if (phase == Phase::ended) _onNative.erase(input.pointer);

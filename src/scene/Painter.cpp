@@ -2,6 +2,7 @@
 
 #include "scene/Backend.h"
 #include "scene/Extras.h"
+#include "scene/Placing.h"
 #include "scene/Sprite3D.h"
 #include "scene/Stage.h"
 
@@ -357,7 +358,9 @@ void Painter::triangles(Texture& texture, std::span<const Vertex> vertices, std:
 void Painter::child(DisplayObject& object) {
     if (!object._visible || object._alpha <= 0) return;
     const State& above = *_state;
-    State state{above.matrix * object.matrix(), above.alpha * object._alpha,
+    State state{above.matrix *
+                    (object._state & DisplayObject::MATRIX_OLD ? object.newMatrix() : object._matrix),
+                above.alpha * object._alpha,
                 object._blendMode == BlendMode::normal ? above.blend : object._blendMode, above.around};
     if (object._state & DisplayObject::SPECIAL)
         special(object, state);
