@@ -112,8 +112,14 @@ struct Painter::Backend::Program {
 
 struct Painter::Backend::Gl {
     GLsync drawn[2] = {}; ///< when the last two frames are
-    GLuint corners = 0, indices = 0, layout = 0, empty = 0;
+    GLuint indices = 0, empty = 0;
     size_t indexedQuads = 0;
+    /// Corners on their way to the GPU. Everything of a frame goes into one buffer, one behind the other; the
+    /// next frames take the next ones, so that nobody has to wait and no memory is asked for.
+    struct Stream {
+        GLuint corners = 0, layout = 0;
+        size_t used = 0, capacity = 0; ///< in quads
+    } streams[3];
     GLuint samplers[3] = {};
     Program programs[4]; ///< for 1, 2, 4 and 8 pictures a batch
     struct Pass {
@@ -127,20 +133,23 @@ Painter::Backend* Painter::Backend::current() { return theBackend; }
 
 Painter::Backend::Backend() : _gl(std::make_unique<Gl>()) {
     theBackend = this;
-    glGenBuffers(1, &_gl->corners);
     glGenBuffers(1, &_gl->indices);
-    glGenVertexArrays(1, &_gl->layout);
     glGenVertexArrays(1, &_gl->empty);
-    glBindVertexArray(_gl->layout);
-    glBindBuffer(GL_ARRAY_BUFFER, _gl->corners);
-    glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, _gl->indices);
-    for (GLuint i = 0; i < 5; ++i) glEnableVertexAttribArray(i);
-    auto offset = [](size_t bytes) { return reinterpret_cast<const void*>(bytes); };
-    glVertexAttribPointer(0, 2, GL_FLOAT, GL_FALSE, sizeof(Corner), offset(offsetof(Corner, x)));
-    glVertexAttribPointer(1, 4, GL_UNSIGNED_SHORT, GL_FALSE, sizeof(Corner), offset(offsetof(Corner, source)));
-    glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Corner), offset(offsetof(Corner, color)));
-    glVertexAttribIPointer(3, 2, GL_UNSIGNED_BYTE, sizeof(Corner), offset(offsetof(Corner, corner)));
-    glVertexAttribPointer(4, 1, GL_HALF_FLOAT, GL_FALSE, sizeof(Corner), offset(offsetof(Corner, depth)));
+    for (Gl::Stream& stream : _gl->streams) {
+        glGenBuffers(1, &stream.corners);
+        glGenVertexArrays(1, &stream.layout);
+        glBindVertexArray(stream.layout);
+        glBindBuffer(GL_ARRAY_BUFFER, stream.corners);
+        glBindBuffer(GL_ELEMENT_ARRAY_BUFFER, _gl->indices);
+        for (GLuint i = 0; i < 5; ++i) glEnableVertexAttribArray(i);
+        auto offset = [](size_t bytes) { return reinterpret_cast<const void*>(bytes); };
+        glVertexAttribPointer(0, 2, GL_FLOAT, GL_FALSE, sizeof(Corner), offset(offsetof(Corner, x)));
+        glVertexAttribPointer(1, 4, GL_UNSIGNED_SHORT, GL_FALSE, sizeof(Corner),
+                              offset(offsetof(Corner, source)));
+        glVertexAttribPointer(2, 4, GL_UNSIGNED_BYTE, GL_TRUE, sizeof(Corner), offset(offsetof(Corner, color)));
+        glVertexAttribIPointer(3, 2, GL_UNSIGNED_BYTE, sizeof(Corner), offset(offsetof(Corner, corner)));
+        glVertexAttribPointer(4, 1, GL_HALF_FLOAT, GL_FALSE, sizeof(Corner), offset(offsetof(Corner, depth)));
+    }
 
     glGenSamplers(3, _gl->samplers);
     constexpr GLint smaller[] = {GL_NEAREST, GL_LINEAR, GL_LINEAR_MIPMAP_LINEAR};
@@ -166,9 +175,11 @@ Painter::Backend::~Backend() {
     for (const Program& program : _gl->programs) glDeleteProgram(program.name);
     for (const auto& [code, pass] : _gl->passes) glDeleteProgram(pass.name);
     glDeleteSamplers(3, _gl->samplers);
-    glDeleteVertexArrays(1, &_gl->layout);
+    for (const Gl::Stream& stream : _gl->streams) {
+        glDeleteVertexArrays(1, &stream.layout);
+        glDeleteBuffers(1, &stream.corners);
+    }
     glDeleteVertexArrays(1, &_gl->empty);
-    glDeleteBuffers(1, &_gl->corners);
     glDeleteBuffers(1, &_gl->indices);
     theBackend = nullptr;
 }
@@ -274,6 +285,7 @@ void Painter::Backend::tidy() {
         glDeleteSync(drawn);
     }
     drawn = glFenceSync(GL_SYNC_GPU_COMMANDS_COMPLETE, 0);
+    _gl->streams[frame % std::size(_gl->streams)].used = 0;
 
     constexpr unsigned patience = 60;
     for (const auto& pooled : _pool) {
@@ -305,6 +317,35 @@ void Painter::Backend::clear(Texture::Storage* target, int width, int height, Co
     if (target) target->blank = false;
 }
 
+/// Hands the corners to the GPU and makes them the current ones; returns which quad of the buffer the first one
+/// is.
+size_t Painter::Backend::send(const Recording& recording) {
+    Gl::Stream& stream = _gl->streams[frame % std::size(_gl->streams)];
+    size_t quads = recording.used / 4;
+    glBindVertexArray(stream.layout);
+    glBindBuffer(GL_ARRAY_BUFFER, stream.corners);
+    if (stream.used + quads > stream.capacity) {
+        stream.used = 0;
+        stream.capacity = std::max(quads + quads / 2, size_t(4096));
+        glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(stream.capacity * 4 * sizeof(Corner)), nullptr,
+                     GL_STREAM_DRAW);
+    }
+    if (stream.capacity > _gl->indexedQuads) {
+        _gl->indexedQuads = stream.capacity;
+        std::vector<uint32_t> indices(_gl->indexedQuads * 6);
+        constexpr uint32_t pattern[] = {0, 1, 2, 2, 1, 3};
+        for (size_t i = 0; i < indices.size(); ++i) indices[i] = uint32_t(i / 6 * 4) + pattern[i % 6];
+        glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size() * 4), indices.data(), GL_STATIC_DRAW);
+    }
+    // nothing that is still being drawn lies there: see tidy()
+    auto bytes = GLsizeiptr(recording.used * sizeof(Corner));
+    void* target = glMapBufferRange(GL_ARRAY_BUFFER, GLintptr(stream.used * 4 * sizeof(Corner)), bytes,
+                                    GL_MAP_WRITE_BIT | GL_MAP_INVALIDATE_RANGE_BIT | GL_MAP_UNSYNCHRONIZED_BIT);
+    if (target) std::memcpy(target, recording.corners.get(), size_t(bytes));
+    glUnmapBuffer(GL_ARRAY_BUFFER);
+    return std::exchange(stream.used, stream.used + quads);
+}
+
 void Painter::Backend::submit(Recording& recording, Statistics& statistics) {
     if (recording.used == 0) return;
     if (recording.target && recording.target->blank)
@@ -312,19 +353,7 @@ void Painter::Backend::submit(Recording& recording, Statistics& statistics) {
     else
         bind(recording.target, recording.width, recording.height);
 
-    glBindVertexArray(_gl->layout);
-    glBindBuffer(GL_ARRAY_BUFFER, _gl->corners);
-    glBufferData(GL_ARRAY_BUFFER, GLsizeiptr(recording.used * sizeof(Corner)), recording.corners.get(),
-                 GL_STREAM_DRAW);
-    size_t quads = recording.used / 4;
-    if (quads > _gl->indexedQuads) {
-        _gl->indexedQuads = std::max(quads + quads / 2, size_t(4096));
-        std::vector<uint32_t> indices(_gl->indexedQuads * 6);
-        constexpr uint32_t pattern[] = {0, 1, 2, 2, 1, 3};
-        for (size_t i = 0; i < indices.size(); ++i) indices[i] = uint32_t(i / 6 * 4) + pattern[i % 6];
-        glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size() * 4), indices.data(), GL_STATIC_DRAW);
-    }
-
+    const size_t quads = recording.used / 4, start = send(recording);
     glEnable(GL_BLEND);
     glEnable(GL_SCISSOR_TEST);
     const bool onWindow = !recording.target;
@@ -371,7 +400,7 @@ void Painter::Backend::submit(Recording& recording, Statistics& statistics) {
         glScissor(clip.left, onWindow ? recording.height - clip.bottom : clip.top, clip.right - clip.left,
                   clip.bottom - clip.top);
         glDrawElements(GL_TRIANGLES, GLsizei((end - batch.first) * 6), GL_UNSIGNED_INT,
-                       reinterpret_cast<const void*>(batch.first * 6 * sizeof(uint32_t)));
+                       reinterpret_cast<const void*>((start + batch.first) * 6 * sizeof(uint32_t)));
         ++statistics.drawCalls;
         statistics.textures += batch.samplers;
     }

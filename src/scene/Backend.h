@@ -93,6 +93,7 @@ public:
 private:
     struct Program;
     void bind(Texture::Storage* target, int width, int height);
+    size_t send(const Recording& recording);
     const Program& program(int samplers);
 
     struct Gl;
