@@ -100,6 +100,11 @@ public:
     T get(std::string_view key, T fallback = {}) const {
         return (*this)[key].template get<T>(std::move(fallback));
     }
+    /// Without this, get<bool>("key") would take the key for a fallback, as any pointer is a true one.
+    template <typename T>
+    T get(const char* key, T fallback = {}) const {
+        return get<T>(std::string_view(key), std::move(fallback));
+    }
     bool has(std::string_view key) const;
     void set(std::string_view key, Value value); ///< makes an empty value an object
     bool remove(std::string_view key);

@@ -10,6 +10,7 @@ TEST(Value, ListsAndObjectsAreShared) {
     EXPECT_EQ(reader.get<int>("level"), 4);
     EXPECT_EQ(copy.get<int>("level"), 3);
     EXPECT_EQ(reader.get<int>("none", 7), 7);
+    EXPECT_FALSE(reader.get<bool>("none"));
     EXPECT_EQ(toJson(reader), R"({"name":"zombie","level":4})");
 }
 
