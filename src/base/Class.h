@@ -44,6 +44,9 @@ public:
     Class& writable(std::string name);
     template <auto GETTER>
     Class& readable(std::string name);
+    /// A public data member.
+    template <auto FIELD>
+    Class& field(std::string name);
     Class& property(Property property);
 
     const std::string& name() const { return _name; }
@@ -108,6 +111,13 @@ template <typename C, typename R, typename A>
 struct Member<R (C::*)(A)> {
     using Owner = C;
     using Type = std::remove_cvref_t<A>;
+};
+template <typename T>
+struct Field;
+template <typename C, typename T>
+struct Field<T C::*> {
+    using Owner = C;
+    using Type = T;
 };
 template <typename T>
 struct IsRef : std::false_type {};
@@ -203,6 +213,18 @@ template <auto GETTER>
 Class& Class::readable(std::string name) {
     Property property{.name = std::move(name)};
     addGetter<GETTER>(property);
+    return this->property(std::move(property));
+}
+
+template <auto FIELD>
+Class& Class::field(std::string name) {
+    using Owner = typename detail::Field<decltype(FIELD)>::Owner;
+    using Type = typename detail::Field<decltype(FIELD)>::Type;
+    Property property{.name = std::move(name)};
+    property.get = [](const Object& object) { return wrap(static_cast<const Owner&>(object).*FIELD); };
+    property.set = [](Object& object, const Value& value) {
+        static_cast<Owner&>(object).*FIELD = unwrap<Type>(value);
+    };
     return this->property(std::move(property));
 }
 

@@ -8,6 +8,7 @@ namespace dunmire {
 struct Xml::Document {
     std::string source;
     pugi::xml_document tree;
+    bool changed = false;
 };
 
 namespace {
@@ -28,6 +29,14 @@ Result<Ref<Xml>> Xml::parse(std::string text) {
 std::string Xml::name() const { return at(_node).name(); }
 std::string Xml::attribute(const char* name) const { return at(_node).attribute(name).value(); }
 bool Xml::has(const char* attribute) const { return !at(_node).attribute(attribute).empty(); }
+
+void Xml::setAttribute(const char* name, const std::string& value) {
+    pugi::xml_attribute attribute = at(_node).attribute(name);
+    if (!attribute) attribute = at(_node).append_attribute(name);
+    attribute.set_value(value.c_str());
+    _document->changed = true;
+}
+
 std::string Xml::text() const { return at(_node).text().get(); }
 
 std::vector<Ref<Xml>> Xml::children() const {
@@ -45,7 +54,7 @@ Ref<Xml> Xml::child(const char* name) const {
 }
 
 std::string Xml::source() const {
-    if (at(_node) == _document->tree.document_element()) return _document->source;
+    if (!_document->changed && at(_node) == _document->tree.document_element()) return _document->source;
     std::ostringstream out;
     at(_node).print(out, "", pugi::format_raw);
     return out.str();

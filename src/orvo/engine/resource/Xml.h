@@ -17,7 +17,8 @@ public:
     std::string name() const;
     std::string attribute(const char* name) const; ///< empty when it is absent
     bool has(const char* attribute) const;
-    std::string text() const; ///< what stands directly in it
+    void setAttribute(const char* name, const std::string& value); ///< one that is absent is added
+    std::string text() const;                                      ///< what stands directly in it
     std::vector<Ref<Xml>> children() const;
     Ref<Xml> child(const char* name) const; ///< the first of that name, or null
     /// The text it was read from, or for an element inside a document the same as written anew.

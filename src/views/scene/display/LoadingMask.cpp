@@ -5,7 +5,7 @@
 #include "orvo/scene/Assets.h"
 #include "orvo/scene/display/FullscreenQuad.h"
 #include "scene/Filter.h"
-#include "views/scene/display/actions/RotationAction.h"
+#include "views/scene/display/actions/MotionActions.h"
 
 namespace dunmire {
 
@@ -28,12 +28,12 @@ void LoadingMask::build() {
     add<FullscreenQuad>().setAlpha(0.2f);
     auto& icon = add<RotationAction>();
     icon.setName("loadingIcon");
-    icon.setTexture(Assets::getTexture(ICON));
-    icon.setHAlign("center");
-    icon.setVAlign("center");
+    icon.texture = Assets::getTexture(ICON);
+    icon.hAlign = "center";
+    icon.vAlign = "center";
     icon.setPosition(480, 320);
-    icon.setIsTurn(true);
-    icon.setTime(0.7);
+    icon.isTurn = true;
+    icon.time = 0.7;
     icon.setFilter(make<GlowFilter>(0x00FF00, 0.5f));
     if (stage()) start();
 }

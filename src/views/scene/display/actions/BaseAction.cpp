@@ -13,7 +13,6 @@ void BaseAction::dispose() {
     Sprite::dispose();
 }
 
-/// A copy that holds them, since what one does may change the children.
 std::vector<Ref<BaseAction>> BaseAction::nested() const {
     std::vector<Ref<BaseAction>> found;
     for (const auto& child : children()) {
@@ -29,13 +28,13 @@ void BaseAction::start() {
 }
 
 void BaseAction::prepare() {
-    if (!image() && _texture) addImage(_texture, "image");
-    if (!image() && !_textures.empty()) addClip(_textures, "image");
+    if (!image() && texture) addImage(texture, "image");
+    if (!image() && !textures.empty()) addClip(textures, "image");
     DisplayObject* picture = image();
     if (!picture) return;
     place(*picture);
-    picture->setScale(_imageScale);
-    picture->setPivot(float(_imagePivotX), float(_imagePivotY));
+    picture->setScale(imageScale);
+    picture->setPivot(float(imagePivotX), float(imagePivotY));
     if (auto* clip = dynamic_cast<Clip*>(picture)) {
         Engine::current().scheduler().add(clip);
         clip->play();
@@ -48,7 +47,7 @@ void BaseAction::stop() {
     scheduler.removeTweens(this);
     if (DisplayObject* picture = image()) {
         scheduler.removeTweens(picture);
-        if (auto* clip = dynamic_cast<Clip*>(picture); clip && !_textures.empty()) scheduler.remove(clip);
+        if (auto* clip = dynamic_cast<Clip*>(picture); clip && !textures.empty()) scheduler.remove(clip);
     }
     for (const auto& action : nested()) action->stop();
 }
@@ -64,8 +63,8 @@ void BaseAction::place(DisplayObject& object) const {
     auto align = [](const std::string& name, const char* start, const char* end, float size, float now) {
         return name == "center" ? -size / 2 : name == end ? -size : name == start ? 0 : now;
     };
-    object.setPosition(align(_hAlign, "left", "right", object.width(), object.x()),
-                       align(_vAlign, "top", "bottom", object.height(), object.y()));
+    object.setPosition(align(hAlign, "left", "right", object.width(), object.x()),
+                       align(vAlign, "top", "bottom", object.height(), object.y()));
 }
 
 DisplayObject& BaseAction::addImage(Ref<Texture> texture, const std::string& name) {
@@ -78,7 +77,7 @@ DisplayObject& BaseAction::addImage(Ref<Texture> texture, const std::string& nam
 DisplayObject& BaseAction::addClip(const Value& textures, const std::string& name) {
     std::vector<Ref<Texture>> frames;
     for (const Value& frame : textures.items()) frames.emplace_back(frame.handle<Texture>());
-    return addDisplayObject(make<Clip>(std::move(frames), _fps), name);
+    return addDisplayObject(make<Clip>(std::move(frames), fps), name);
 }
 
 DisplayObject& BaseAction::addDisplayObject(Ref<DisplayObject> object, const std::string& name) {
@@ -90,14 +89,14 @@ DisplayObject& BaseAction::addDisplayObject(Ref<DisplayObject> object, const std
 
 const Class& BaseAction::staticType() {
     static const Class type = Class("views.scene.display.actions.BaseAction", &Sprite::staticType())
-                                  .property<&BaseAction::texture, &BaseAction::setTexture>("_texture")
-                                  .property<&BaseAction::textures, &BaseAction::setTextures>("_textures")
-                                  .property<&BaseAction::fps, &BaseAction::setFps>("_fps")
-                                  .property<&BaseAction::vAlign, &BaseAction::setVAlign>("_vAlign")
-                                  .property<&BaseAction::hAlign, &BaseAction::setHAlign>("_hAlign")
-                                  .property<&BaseAction::imageScale, &BaseAction::setImageScale>("_imageScale")
-                                  .property<&BaseAction::imagePivotX, &BaseAction::setImagePivotX>("_pivotX")
-                                  .property<&BaseAction::imagePivotY, &BaseAction::setImagePivotY>("_pivotY");
+                                  .field<&BaseAction::texture>("_texture")
+                                  .field<&BaseAction::textures>("_textures")
+                                  .field<&BaseAction::fps>("_fps")
+                                  .field<&BaseAction::vAlign>("_vAlign")
+                                  .field<&BaseAction::hAlign>("_hAlign")
+                                  .field<&BaseAction::imageScale>("_imageScale")
+                                  .field<&BaseAction::imagePivotX>("_pivotX")
+                                  .field<&BaseAction::imagePivotY>("_pivotY");
     return type;
 }
 

@@ -8,7 +8,7 @@ namespace dunmire {
 /// one does the same to those among its direct children.
 ///
 /// Its picture is the child "image", made from the texture or the frames by the first start(), and again by the
-/// first one after close().
+/// first one after close(). Those that go on until something happens tell it as "complete".
 class BaseAction : public Sprite {
 public:
     BaseAction();
@@ -20,23 +20,13 @@ public:
     bool isStarted() const { return _isStart; }
     DisplayObject* image() const { return child("image"); }
 
-    // what layouts set
-    Ref<Texture> texture() const { return _texture; }
-    void setTexture(Ref<Texture> texture) { _texture = std::move(texture); }
-    const Value& textures() const { return _textures; }
-    void setTextures(Value textures) { _textures = std::move(textures); }
-    int fps() const { return _fps; }
-    void setFps(int fps) { _fps = fps; }
-    const std::string& vAlign() const { return _vAlign; }
-    void setVAlign(std::string align) { _vAlign = std::move(align); }
-    const std::string& hAlign() const { return _hAlign; }
-    void setHAlign(std::string align) { _hAlign = std::move(align); }
-    float imageScale() const { return _imageScale; }
-    void setImageScale(float scale) { _imageScale = scale; }
-    int imagePivotX() const { return _imagePivotX; }
-    void setImagePivotX(int x) { _imagePivotX = x; }
-    int imagePivotY() const { return _imagePivotY; }
-    void setImagePivotY(int y) { _imagePivotY = y; }
+    // what layouts set, there with a "_" in front
+    Ref<Texture> texture;
+    Value textures; ///< frames of a clip, when there is no texture
+    int fps = 12;
+    std::string vAlign, hAlign; ///< "center", or an edge; of the picture
+    float imageScale = 1;
+    int imagePivotX = 0, imagePivotY = 0; ///< "_pivotX", "_pivotY"
 
     const Class& type() const override { return staticType(); }
     static const Class& staticType();
@@ -46,18 +36,15 @@ protected:
     DisplayObject& addImage(Ref<Texture> texture, const std::string& name = {});
     DisplayObject& addClip(const Value& textures, const std::string& name = {});
     DisplayObject& addDisplayObject(Ref<DisplayObject> object, const std::string& name = {});
+    /// A copy that holds them, since what one does may change the children.
+    std::vector<Ref<BaseAction>> nested() const;
+
+    bool _isStart = false;
 
 private:
     void prepare();
     void place(DisplayObject& object) const;
-    std::vector<Ref<BaseAction>> nested() const;
-
-    Ref<Texture> _texture;
-    Value _textures;
-    std::string _vAlign, _hAlign;
-    int _fps = 12, _imagePivotX = 0, _imagePivotY = 0;
-    float _imageScale = 1;
-    bool _prepared = false, _isStart = false;
+    bool _prepared = false;
 };
 
 }
