@@ -143,7 +143,7 @@ TEST_F(ResourceTest, ArchivesBecomeRecords) {
             auto atlas = record["xml"].handle<Xml>();
             ASSERT_TRUE(atlas);
             EXPECT_EQ(atlas->child("SubTexture")->attribute("name"), "a'&<b>");
-            EXPECT_EQ(record["bitmapData"].handle<Picture>()->bitmap.width, 2);
+            EXPECT_EQ(record["bitmapData"].handle<Picture>()->width(), 2);
         }
         if (members.starts_with("xml")) EXPECT_EQ(record["xml"].handle<Xml>()->name(), "first");
         resources().setData("it", {});

@@ -31,8 +31,7 @@ std::optional<RegionName> split(const std::string& name) {
 }
 
 Ref<Texture> TextureCache::create(const Value& resource) const {
-    if (auto* picture = resource.handle<Picture>())
-        return picture->bitmap.pixels.empty() ? Ref<Texture>() : Texture::create(picture->bitmap, mipmaps);
+    if (auto* picture = resource.handle<Picture>()) return picture->texture(mipmaps);
     if (auto* compressed = resource.handle<ByteArray>()) {
         auto texture = Texture::createCompressed(compressed->bytes);
         return texture ? *texture : Ref<Texture>();

@@ -3,11 +3,27 @@
 
 namespace dunmire {
 
-/// A decoded picture, as resources keep it. Textures are made from it when somebody wants to see it.
+/// A picture, as resources keep it: its file, and until somebody wants to see it, the texture made from that.
+/// So a picture that is on the screen is not in memory a second time.
 class Picture : public Object {
 public:
-    explicit Picture(Bitmap bitmap) : bitmap(std::move(bitmap)) {}
-    Bitmap bitmap; ///< empty once its resource has been unloaded
+    /// Works on any thread, and does there what would hold up a frame.
+    static Result<Ref<Picture>> decode(std::string file);
+    /// One that was drawn by the program.
+    explicit Picture(Bitmap bitmap);
+
+    /// A new texture each time, the first at once. Empty when the resource has been unloaded.
+    Ref<Texture> texture(bool mipmaps = false);
+    int width() const { return _width; }
+    int height() const { return _height; }
+    void unload();
+
+private:
+    Picture() = default;
+    std::string _file;
+    Bitmap _drawn;
+    Ref<Texture> _ready;
+    int _width = 0, _height = 0;
 };
 
 /// A file that is kept as it came: a compressed texture.

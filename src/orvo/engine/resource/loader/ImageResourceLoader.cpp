@@ -11,17 +11,16 @@ void ImageResourceLoader::source_load_onComplete(const Bytes& data) {
         resourceManager->setData(name, make<ByteArray>(*data));
         return onLoaded();
     }
-    beside([data] { return decodePicture(std::as_bytes(std::span(*data))); },
-           [this](Result<Bitmap> picture) {
+    beside([data] { return Picture::decode(*data); },
+           [this](Result<Ref<Picture>> picture) {
                if (!picture) return failDamaged();
-               if (!resourceManager->hasData(name))
-                   resourceManager->setData(name, make<Picture>(*std::move(picture)));
+               if (!resourceManager->hasData(name)) resourceManager->setData(name, *picture);
                onLoaded();
            });
 }
 
 void ImageResourceLoader::unload() {
-    if (auto* picture = resourceManager->getData(name).handle<Picture>()) picture->bitmap = {};
+    if (auto* picture = resourceManager->getData(name).handle<Picture>()) picture->unload();
     resourceManager->setData(name, {});
 }
 

@@ -59,9 +59,9 @@ Result<Value::Entry> recordMember(ZipEntry& file, const std::string& resource) {
     const std::string type = getFilenameExtension(file.name);
     const bool skeleton = file.name.find("ske") != std::string::npos;
     if (type == "png" || type == "bmp" || type == "jpg") {
-        auto picture = decodePicture(std::as_bytes(std::span(file.bytes)));
+        auto picture = Picture::decode(std::move(file.bytes));
         if (!picture) return Error{picture.error()};
-        return Value::Entry{"bitmapData", make<Picture>(*std::move(picture))};
+        return Value::Entry{"bitmapData", *picture};
     }
     if (type == "ctex") return Value::Entry{"ctex", make<ByteArray>(std::move(file.bytes))};
     if (type == "atlas") return Value::Entry{"atlas", decodeText(file.bytes)};
@@ -165,7 +165,7 @@ void ZipResourceLoader::unload() { resourceManager->setData(name, {}); }
 
 void TextureAtlasResourceLoader::unload() {
     const Value& record = resourceManager->getData(name);
-    if (auto* picture = record["bitmapData"].handle<Picture>()) picture->bitmap = {};
+    if (auto* picture = record["bitmapData"].handle<Picture>()) picture->unload();
     if (auto* compressed = record["ctex"].handle<ByteArray>()) compressed->bytes.clear();
     ZipResourceLoader::unload();
 }
