@@ -1,4 +1,5 @@
 #include "content/art.h"
+#include "content/parts.h"
 
 #include <fmt/format.h>
 
@@ -57,10 +58,8 @@ Picture glass() {
     return picture;
 }
 
-/// A dark plate with a golden rim, for numbers.
-void plate(Picture& picture, const Box& box, double radius = 20) {
-    picture.panel(box, radius, house::gold());
-    picture.panel(box.inset(4), radius - 4, Gradient(0x0C0316, 0x251040));
+void plate(Picture& picture, const Box& box, double radius) {
+    picture.picture(parts::plate(int(box.width), int(box.height), radius), box);
 }
 
 void caption(Picture& picture, const Box& box, std::string_view text) {
@@ -103,20 +102,10 @@ struct Face {
     double upper = 1; ///< the word only takes so much of the height: a number stands below
 };
 
-/// A glossy button; pressed it lies deeper.
+/// A button with its word on it.
 Picture button(const Face& face, bool down) {
-    Picture picture(face.width, face.height);
-    const double radius = std::min(face.height * 0.42, 64.0);
-    const Box all = picture.all(), top{4, down ? 10.0 : 2.0, all.width - 8, all.height - 18};
-    picture.panel({4, 10, all.width - 8, all.height - 10}, radius,
-                  Gradient(Paint{0x2A1202, 1}, Paint{0x1A0A01, 1}));
-    picture.panel(top, radius, house::gold());
-    const Box body = top.inset(8);
-    picture.panel(body, radius - 8, face.gradient);
-    if (!down)
-        picture.light(body.x + body.width / 2, body.y + body.height * 0.9, body.width * 0.42, {0xFFFFFF, 0.28});
-    picture.gloss(body.inset(3), radius - 10, down ? 0.16 : 0.42);
-    Box text = body.inset(6);
+    Picture picture = parts::button(face.width, face.height, face.gradient, down);
+    Box text{14, down ? 22.0 : 14.0, face.width - 28.0, face.height - 42.0};
     text.height *= face.upper;
     if (*face.small) text.height -= face.size * 0.42;
     const Lettering letters{.size = face.size,
@@ -173,18 +162,6 @@ Picture burst() {
     return picture;
 }
 
-/// A window that opens over the reels.
-Picture panel(int width, int height) {
-    Picture picture(width, height);
-    const Box all = picture.all();
-    picture.panel(all, 60, Gradient(0x6B3A06, 0x2A1202));
-    picture.panel(all.inset(4), 56, house::gold());
-    picture.panel(all.inset(16), 44, Gradient(0x8E4A12, 0x4A1E04));
-    picture.panel(all.inset(20), 40, Gradient(0x4C1D80, 0x190830));
-    picture.light(width / 2.0, height * 0.3, height * 0.62, {house::VIOLET, 0.5});
-    return picture;
-}
-
 Picture title(std::string_view text, int width) {
     Picture picture(width, 150);
     picture.text(text, picture.all().inset(8),
@@ -194,16 +171,6 @@ Picture title(std::string_view text, int width) {
                   .outlineWidth = 7,
                   .title = true,
                   .shadow = 0.7});
-    return picture;
-}
-
-Picture arrow(bool left) {
-    Picture picture(136, 136);
-    picture.ellipse({4, 8, 128, 128}, Gradient(0x2A1202, 0x1A0A01));
-    picture.ellipse({4, 2, 128, 124}, house::gold());
-    picture.ellipse({13, 11, 110, 106}, Gradient(0x8A3BD0, 0x3A1166));
-    const double tip = left ? 46 : 90, back = left ? 78 : 58;
-    picture.line({{back, 36}, {tip, 64}, {back, 92}}, 15, {0xFFFFFF});
     return picture;
 }
 
@@ -247,27 +214,21 @@ void drawMachineParts(Art& art) {
     meter.text("JACKPOT", {24, 0, 190, 84}, {.size = 36, .fill = house::gold()});
     atlas.add("jackpot_plate", std::move(meter));
 
-    const Gradient green(0x5BE070, 0x0F7A2A), red(0xFF6B5E, 0xA0141E), violet(0xA45BE8, 0x45117A),
-        orange(0xFFC04A, 0xC4560A), blue(0x58B4FF, 0x1450A8);
-    for (const Face& face :
-         {Face{"spin", 420, 236, green, "SPIN", "HOLD FOR AUTO", 96},
-          Face{"stop", 420, 236, red, "STOP", "AUTO", 96},
-          Face{"lucky", 420, 236, orange, "LUCKY SPINS", "", 46, 0.42},
-          Face{"free", 420, 236, blue, "FREE SPINS", "", 46, 0.42},
-          Face{"max", 224, 144, orange, "MAX", "BET", 54}, Face{"plus", 124, 132, violet, "+", "", 84},
-          Face{"minus", 124, 132, violet, "−", "", 84}, Face{"pays", 148, 144, violet, "PAY", "TABLE", 46},
-          Face{"start", 480, 152, green, "START", "", 76}, Face{"collect", 440, 136, green, "COLLECT", "", 60},
-          Face{"share", 440, 136, blue, "SHARE", "", 60}, Face{"back", 400, 120, red, "BACK", "", 54}}) {
+    for (const Face& face : {Face{"spin", 420, 236, parts::green(), "SPIN", "HOLD FOR AUTO", 96},
+                             Face{"stop", 420, 236, parts::red(), "STOP", "AUTO", 96},
+                             Face{"lucky", 420, 236, parts::gold(), "LUCKY SPINS", "", 46, 0.42},
+                             Face{"free", 420, 236, parts::blue(), "FREE SPINS", "", 46, 0.42},
+                             Face{"max", 224, 144, parts::gold(), "MAX", "BET", 54},
+                             Face{"plus", 124, 132, parts::purple(), "+", "", 84},
+                             Face{"minus", 124, 132, parts::purple(), "−", "", 84},
+                             Face{"pays", 148, 144, parts::purple(), "PAY", "TABLE", 46}}) {
         atlas.add(face.name, button(face, false));
         atlas.add(std::string(face.name) + "_down", button(face, true));
     }
-    atlas.add("arrow_left", arrow(true));
-    atlas.add("arrow_right", arrow(false));
     atlas.add("cell_frame", cellFrame());
     atlas.add("line", linePiece());
     atlas.add("line_joint", lineJoint());
     atlas.add("burst", burst());
-    atlas.add("panel", panel(1120, 720));
     for (const auto& [name, text] :
          {std::pair{"title_free", "Free Spins"}, std::pair{"title_lucky", "Lucky Spins"},
           std::pair{"title_bonus", "Bonus Game"}, std::pair{"title_won", "You Won!"}})
