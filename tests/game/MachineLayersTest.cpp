@@ -2,6 +2,7 @@
 #include "tests/support/GameFixture.h"
 
 #include "datas/BingoData.h"
+#include "definition/SNSId.h"
 #include "kit/controls/List.h"
 #include "orvo/scene/ui/PopUpManager.h"
 #include "scene/Shapes.h"
@@ -239,4 +240,85 @@ TEST_F(MachineLayers, PaytableTurnsItsPages) {
     button("backButton")->trigger();
     engine.advance(0.2);
     EXPECT_FALSE(paytable->isOpened());
+}
+
+// --- the windows around a feature
+
+class FeaturePopUps : public Game {
+protected:
+    void SetUp() override {
+        Game::SetUp();
+        auto button = [](const char* name) {
+            return fmt::format(R"({{"_class": "kit.controls.Button", "name": "{}"}})", name);
+        };
+        auto text = [](const char* name) {
+            return fmt::format(
+                R"({{"_class": "scene.text.TextField", "name": "{}", "width": 90, "height": 20}})", name);
+        };
+        put("ui_pop_common",
+            fmt::format(R"({{"start": {{"_child": [{}, {}]}}, "clear": {{"_child": [{}, {}, {}]}},
+                "bare": {{"_child": [{}, {}]}}, "prize": {{"_child": [{}, {}]}}}})",
+                        button("startButton"), text("countText"), text("winText"), button("collectButton"),
+                        button("shareButton"), button("collectButton"), button("shareButton"),
+                        text("closeTimeText"), text("infoText")));
+    }
+    template <typename T>
+    T& show(Ref<T> popup) {
+        popup->setOnComplete([this] { ++completed; });
+        Qel::popupManager().push(popup);
+        engine.advance(0.1);
+        EXPECT_EQ(Qel::popupManager().current(), popup.get());
+        return *popup;
+    }
+    std::string text(const char* name) { return Qel::popupManager().current()->find<TextField>(name)->text(); }
+    int completed = 0;
+};
+
+TEST_F(FeaturePopUps, AnnounceCountAndEnd) {
+    std::string said;
+    for (const char* name : {SlotEvent::LUCKY_SPIN_START_UI_OPEN, SlotEvent::LUCKY_SPIN_CLEAR_UI_OPEN})
+        Qel::eventBus().listen(name, [&](Event& event) { said += event.type() + " "; });
+
+    auto& start = show(make<FeatureGameStartingPopUp>("start", 8, SNSId::SCATTER));
+    EXPECT_EQ(text("countText"), "8");
+    start.test();
+    engine.advance(2.5);
+    EXPECT_EQ(completed, 1);
+
+    auto clearing = make<FeatureGameClearingPopUp>("clear", SNSId::SCATTER);
+    for (int i = 0; i < 7; ++i) clearing->addWinCoin(1000);
+    auto& clear = show(clearing);
+    engine.advance(1);
+    EXPECT_NE(text("winText"), "$7,000");
+    EXPECT_FALSE(clear.find<DisplayObject>("collectButton")->visible());
+    engine.advance(1);
+    EXPECT_EQ(text("winText"), "$7,000") << "1.8 seconds for 7000";
+    bool reported = false;
+    clear.test([&] { reported = true; });
+    EXPECT_TRUE([&] {
+        for (int i = 0; i < 200 && completed < 2; ++i) engine.advance(0.1);
+        return completed == 2;
+    }());
+    engine.advance(2);
+    EXPECT_TRUE(reported);
+    EXPECT_EQ(said, "slot_lucky_spin_start_ui_open slot_lucky_spin_clear_ui_open ");
+}
+
+TEST_F(FeaturePopUps, ABonusWithoutANumberCanStillBeCollected) {
+    auto& popup = show(make<BonusPopUp>("ui_pop_common", "bare"));
+    auto* button = popup.collectButton();
+    for (int i = 0; i < 200 && !button->visible(); ++i) engine.advance(0.1);
+    ASSERT_TRUE(button->visible());
+    button->dispatch(SceneEvent::TRIGGERED);
+    EXPECT_EQ(completed, 1);
+}
+
+TEST_F(FeaturePopUps, APrizeClosesItself) {
+    show(make<FeatureGameAutoClosePopUp>("prize", 7, 3e9));
+    EXPECT_EQ(text("infoText"), "$3,000,000,000");
+    engine.advance(2.6);
+    EXPECT_EQ(text("closeTimeText"), "3") << "seven steps in five seconds";
+    EXPECT_EQ(completed, 0);
+    engine.advance(2.5);
+    EXPECT_EQ(completed, 1);
 }
