@@ -330,7 +330,9 @@ void Qel::showOffer(std::function<void()> onComplete) {
 
 void Qel::showAccountContext() {
     if (contextManager().hasContext(ContextName::ACCOUNT)) return;
-    contextManager().addContext(ContextName::ACCOUNT, make<AccountContext>(*application().loginGame));
+    Ref<LoginGame>& login = application().loginGame;
+    if (!login) login = make<LoginGame>();
+    contextManager().addContext(ContextName::ACCOUNT, make<AccountContext>(*login));
     contextManager().open(ContextName::ACCOUNT);
 }
 

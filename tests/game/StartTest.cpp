@@ -76,8 +76,11 @@ TEST_F(Start, AGuestSignsInPlaysAndComesBackTheNextDay) {
         EXPECT_FALSE(Qel::contextManager().getContext<Context>("loadingBar")->isOpened());
     }
     casino.took();
+    casino.fetched.clear();
     Client client(casino, handset, useScreen);
     ASSERT_TRUE(client.opened("lobby"));
+    for (const std::string& file : casino.fetched)
+        EXPECT_TRUE(file.ends_with(".bundle") || !casino.files.contains(file)) << file << " is on the device";
     EXPECT_EQ(toJson(casino.received[1]["data"]["uid"]), "\"u1\"") << "with the session of yesterday";
 }
 
