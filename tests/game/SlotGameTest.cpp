@@ -1,5 +1,6 @@
 #include "tests/support/MachineFixture.h"
 
+#include "orvo/engine/debug/Console.h"
 #include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
 #include "views/scene/popups/MessagePopUp.h"
 
@@ -248,6 +249,59 @@ TEST_F(SlotGameTest, APauseHoldsTheNextSpin) {
     EXPECT_EQ(take(), "spin 400; roll_complete");
     game->setAutoSpin(false);
     EXPECT_TRUE(rests());
+}
+
+/// Quest machines tell of a quest between two rounds, and wait until the player has read it.
+TEST_F(SlotGameTest, AQuestIsShownBetweenRounds) {
+    slotRow = R"({"mode": 4, "quest": [1]})";
+    std::vector<std::string> shown;
+    Console::registerCommand("showQuest", {2, [&](const Value& its) {
+                                               shown.push_back(its[0].text());
+                                               Qel::contextManager().addContext("quest", make<Context>());
+                                           }});
+    auto read = [&] {
+        Qel::contextManager().dispose("quest");
+        engine.advance(0.2);
+    };
+    putMachine(105);
+    Qel::gameManager().setSlotSetting(make<SlotSetting>(Qel::services(), 105));
+    Qel::userData().updateQuest(*parseJson(R"({"type": 6, "current": 9, "complete": 10})"));
+
+    answer({{"AAB.."}, {"AAB.."}, {"AAB.."}});
+    enter(*parseJson(R"({"bet": 100, "scatter": 1})"));
+    EXPECT_EQ(shown, (std::vector<std::string>{"information"}));
+    read();
+    EXPECT_TRUE(game->isBusy()) << "the free spin is still to come";
+    press("startButton");
+    press("okButton");
+    ASSERT_TRUE(rests());
+
+    game->spin();
+    Qel::userData().updateQuest(*parseJson(R"({"type": 6, "current": 10, "complete": 10, "multiply": 3})"));
+    EXPECT_EQ(shown.size(), 1u) << "not while the reels turn";
+    ASSERT_TRUE(waitFor([&] { return shown.size() == 2; }));
+    EXPECT_EQ(shown[1], "complete");
+    engine.advance(3);
+    EXPECT_TRUE(game->isBusy());
+    read();
+    EXPECT_FALSE(game->isBusy());
+    game->spin();
+    ASSERT_TRUE(rests());
+    EXPECT_EQ(shown.size(), 2u);
+    Console::unregisterCommand("showQuest");
+}
+
+TEST_F(SlotGameTest, LeadsOnToAnotherMachineOrTheLobby) {
+    listen({SlotEvent::DISPOSE});
+    for (int next : {0, 105}) {
+        enter();
+        game->setOpenNewSlot({.id = next});
+        game->exitSlot();
+        game->exitSlot();
+        ASSERT_TRUE(waitFor([&] { return Qel::gameManager().schedule() == (next ? "online" : "lobby"); }));
+        EXPECT_EQ(take(), "dispose");
+        EXPECT_FALSE(Qel::contextManager().hasContext("slot_game"));
+    }
 }
 
 }

@@ -137,7 +137,6 @@ protected:
         object.dispatch(event);
     }
 
-private:
     void putMachine(int id) {
         Value row = *parseJson(R"({"name": "test", "betMultiplier": 1, "payouts": [[10, 12, 14], [20, 22, 24],
             [30, 32, 34], [40, 42, 44], [50, 52, 54], [0, 0, 0], [2, 3, 4], [3, 4, 5]]})"),
@@ -149,6 +148,7 @@ private:
             ORVO::resourceManager().setData(name, rows);
     }
 
+private:
     void putLayouts() {
         auto box = [](const char* name, const char* kind = "scene.display.Quad") {
             Value one = Value::object({{"_class", kind}, {"name", name}});

@@ -31,11 +31,13 @@ public:
     void onClosed() override { closeEffect(); }
     void dispose(const Value& args = {}) override;
 
+protected:
+    virtual Ref<IEffect> createEffect(int type) const;
+
 private:
     void playNext(Ref<SpinResult> result, std::vector<int> types);
     std::function<void()> whileAlive(std::function<void()> call);
     void finish();
-    Ref<IEffect> createEffect(int type) const;
 
     SlotSetting& _setting;
     ISlotGame& _slotGame;
