@@ -3,6 +3,7 @@
 #include "Qel.h"
 #include "SNSData.h"
 #include "base/Log.h"
+#include "base/Url.h"
 #include "bridges/AdMobBridge.h"
 #include "bridges/FirebaseAuthBridge.h"
 #include "bridges/purchase/InAppBillingService.h"
@@ -153,28 +154,15 @@ Ref<IProcess> ExternalAPI::createSnsShare(const SnsShare& asked) {
     return job;
 }
 
-/// What must not stand in an address as it is becomes percent escapes of its bytes.
-static std::string encoded(std::string_view text) {
-    std::string result;
-    for (char c : text) {
-        const auto byte = static_cast<unsigned char>(c);
-        if (byte < 128 && (std::isalnum(byte) || std::strchr("-_.!~*'()", c)))
-            result += c;
-        else
-            result += fmt::format("%{:02X}", byte);
-    }
-    return result;
-}
-
 std::string ExternalAPI::getApplink(const std::string& title, const std::string& picture,
                                     const std::string& description, const std::string& shareGift) {
     std::string path = picture;
     const std::string& root = ORVO::resourceManager().rootPath();
     if (size_t at = path.find(root); at != path.npos && !root.empty()) path.erase(at, root.size());
     std::string link =
-        Qel::snsData().url + "?previewImage=" + encoded(path) + "&invite_id=" + Qel::userData().uid();
-    if (!title.empty()) link += "&title=" + encoded(title);
-    if (!description.empty()) link += "&description=" + encoded(description);
+        Qel::snsData().url + "?previewImage=" + urlEncoded(path) + "&invite_id=" + urlEncoded(Qel::userData().uid());
+    if (!title.empty()) link += "&title=" + urlEncoded(title);
+    if (!description.empty()) link += "&description=" + urlEncoded(description);
     if (!shareGift.empty()) link += "&share_gift=" + shareGift;
     return link;
 }

@@ -10,6 +10,7 @@
 #include "app/BackKey.h"
 #include "app/NativeClicks.h"
 #include "base/Loose.h"
+#include "base/Url.h"
 #include "datas/SlotSetting.h"
 #include "datas/UserData.h"
 #include "kit/controls/ImageLoader.h"
@@ -195,7 +196,7 @@ void load(Loading what) {
 
 }
 
-std::string Qel::queryImageUrl(const std::string& id) { return settings().imageUrl() + "?id=" + id; }
+std::string Qel::queryImageUrl(const std::string& id) { return settings().imageUrl() + "?id=" + urlEncoded(id); }
 
 void Qel::pureloadImage(const std::string& url, std::function<void()> onSuccess,
                         std::function<void()> onFailed) {

@@ -29,6 +29,10 @@ public:
     const std::string& storeUrl() const { return text("storeUrl"); }
     const std::string& imageUrl() const { return text("imageUrl"); }
     const std::string& boardUrl() const { return text("boardUrl"); }
+    /// Of the feedback form; the player's id is appended.
+    const std::string& feedbackUrl(bool isChinese) const {
+        return text(isChinese ? "feedbackUrlChinese" : "feedbackUrl");
+    }
     const std::string& clientPassword() const { return text("clientPassword"); } ///< never for a log
 
 private:

@@ -19,6 +19,65 @@
 
 namespace dunmire {
 
+/// The layouts of a machine as plain boxes, and what its sessions and levels need: {table: {row: ...}}.
+inline Value machineTables() {
+    auto box = [](const char* name, const char* kind = "scene.display.Quad") {
+        Value one = Value::object({{"_class", kind}, {"name", name}});
+        one.set(std::string_view(kind) == "scene.display.Quad" ? "_width" : "width", 100);
+        one.set(std::string_view(kind) == "scene.display.Quad" ? "_height" : "height", 40);
+        return one;
+    };
+    auto group = [](std::vector<Value> children) {
+        return Value::object({{"_child", Value::list(std::move(children))}});
+    };
+    constexpr const char *BUTTON = "kit.controls.Button", *TEXT = "scene.text.TextField";
+    Value tables = Value::object();
+    auto set = [&](const char* name, Value table) { tables.set(name, std::move(table)); };
+
+    std::vector<Value> reels;
+    for (int column = 0; column < 5; ++column) {
+        std::vector<Value> cells;
+        for (int row = 0; row < 5; ++row) {
+            Value cell = box(fmt::format("symbol{}", row + 1).c_str());
+            cell.set("y", row * 105 - 100);
+            cells.push_back(cell);
+        }
+        Value reel = group(cells);
+        reel.set("_class", "views.scene.display.slot.Reel");
+        reel.set("_reelIndex", column);
+        reel.set("name", fmt::format("reel{}", column + 1));
+        reel.set("x", 5 + 105 * column);
+        reels.push_back(reel);
+    }
+    set("ui_slot", Value::object({{"slotGame", group({box("winText", TEXT)})}}));
+    set("ui_slot_common",
+        Value::object({{"reels", group(reels)},
+                       {"reels_effect", group({})},
+                       {"lines_default", group({})},
+                       {"frames_default", group({})},
+                       {"payTable", group({})},
+                       {"line_data", Value::object({{"symbol_size", 100}, {"spacing", 5}})}}));
+    set("new_ui_mobile_slot2",
+        group({box("buttonbg"), box("lineText", TEXT), box("betText", TEXT), box("totalBetText", TEXT),
+               box("freespinText", TEXT), box("spinButton", BUTTON), box("stopButton", BUTTON),
+               box("maxbetButton", BUTTON), box("addButton", BUTTON), box("reduceButton", BUTTON),
+               box("paytableButton", BUTTON), box("luckyButton", BUTTON), box("freespinButton", BUTTON)}));
+    set("ui_forceStopButton", group({box("area")}));
+    set("ui_freespin_starting", group({box("startButton", BUTTON), box("countText", TEXT)}));
+    Value clearing = group(
+        {box("okButton", BUTTON), box("shareButton", BUTTON), box("coinText", TEXT), box("countText", TEXT)});
+    set("ui_pop_common",
+        Value::object({{"ui_freespin_clearing", clearing},
+                       {"ui_lucky_clearing", clearing},
+                       {"bonus_pop_ui", group({box("collectButton", BUTTON), box("shareButton", BUTTON),
+                                               box("winText", TEXT)})}}));
+    set("ui_bonus", Value::object({{"bonusgame", group({box("scoreText", TEXT)})}}));
+    set("level", *parseJson(R"({"0": {"exp": 0, "maxbet": 1000, "questbet": 300}, "1": {"exp": 1e12}})"));
+    set("symbolConfig", *parseJson(R"({"105": {"height": [1,1,1,1,1,1,1,1,1,1,1,1],
+        "appear": [[5,5,5,1],[5,5,5,1],[5,5,5,1],[5,5,5,1],[5,5,5,1]], "overlap": [[],[],[],[],[]]}})"));
+    return tables;
+}
+
 /// A player at a machine without a window: the real screen on layouts of plain boxes, and a server that does
 /// what the test wants.
 ///
@@ -39,10 +98,8 @@ protected:
         platform.http = std::make_unique<CasinoHttp>(casino, std::move(platform.http));
         Game::SetUp();
         app.runtime.random = Random(7);
-        put("level", R"({"0": {"exp": 0, "maxbet": 1000, "questbet": 300}, "1": {"exp": 1e12}})");
-        put("symbolConfig", R"({"105": {"height": [1,1,1,1,1,1,1,1,1,1,1,1],
-            "appear": [[5,5,5,1],[5,5,5,1],[5,5,5,1],[5,5,5,1],[5,5,5,1]], "overlap": [[],[],[],[],[]]}})");
-        putLayouts();
+        Value tables = machineTables();
+        for (const auto& [name, table] : tables.entries()) ORVO::resourceManager().setData(name, table);
         app.runtime.classes.add<Reel>("views.scene.display.slot.Reel");
         Qel::userData().coin = server.coins = 1e6;
     }
@@ -146,61 +203,6 @@ protected:
         TestMachine machine(toJson(row), toJson(table), id);
         for (const auto& [name, rows] : machine.services.tables.entries())
             ORVO::resourceManager().setData(name, rows);
-    }
-
-private:
-    void putLayouts() {
-        auto box = [](const char* name, const char* kind = "scene.display.Quad") {
-            Value one = Value::object({{"_class", kind}, {"name", name}});
-            one.set(std::string_view(kind) == "scene.display.Quad" ? "_width" : "width", 100);
-            one.set(std::string_view(kind) == "scene.display.Quad" ? "_height" : "height", 40);
-            return one;
-        };
-        auto group = [](std::vector<Value> children) {
-            return Value::object({{"_child", Value::list(std::move(children))}});
-        };
-        constexpr const char *BUTTON = "kit.controls.Button", *TEXT = "scene.text.TextField";
-        auto set = [](const char* name, Value table) {
-            ORVO::resourceManager().setData(name, std::move(table));
-        };
-
-        std::vector<Value> reels;
-        for (int column = 0; column < 5; ++column) {
-            std::vector<Value> cells;
-            for (int row = 0; row < 5; ++row) {
-                Value cell = box(fmt::format("symbol{}", row + 1).c_str());
-                cell.set("y", row * 105 - 100);
-                cells.push_back(cell);
-            }
-            Value reel = group(cells);
-            reel.set("_class", "views.scene.display.slot.Reel");
-            reel.set("_reelIndex", column);
-            reel.set("name", fmt::format("reel{}", column + 1));
-            reel.set("x", 5 + 105 * column);
-            reels.push_back(reel);
-        }
-        set("ui_slot", Value::object({{"slotGame", group({box("winText", TEXT)})}}));
-        set("ui_slot_common",
-            Value::object({{"reels", group(reels)},
-                           {"reels_effect", group({})},
-                           {"lines_default", group({})},
-                           {"frames_default", group({})},
-                           {"line_data", Value::object({{"symbol_size", 100}, {"spacing", 5}})}}));
-        set("new_ui_mobile_slot2",
-            group({box("buttonbg"), box("lineText", TEXT), box("betText", TEXT), box("totalBetText", TEXT),
-                   box("freespinText", TEXT), box("spinButton", BUTTON), box("stopButton", BUTTON),
-                   box("maxbetButton", BUTTON), box("addButton", BUTTON), box("reduceButton", BUTTON),
-                   box("paytableButton", BUTTON), box("luckyButton", BUTTON), box("freespinButton", BUTTON)}));
-        set("ui_forceStopButton", group({box("area")}));
-        set("ui_freespin_starting", group({box("startButton", BUTTON), box("countText", TEXT)}));
-        Value clearing = group({box("okButton", BUTTON), box("shareButton", BUTTON), box("coinText", TEXT),
-                                box("countText", TEXT)});
-        set("ui_pop_common",
-            Value::object({{"ui_freespin_clearing", clearing},
-                           {"ui_lucky_clearing", clearing},
-                           {"bonus_pop_ui", group({box("collectButton", BUTTON), box("shareButton", BUTTON),
-                                                   box("winText", TEXT)})}}));
-        set("ui_bonus", Value::object({{"bonusgame", group({box("scoreText", TEXT)})}}));
     }
 };
 

@@ -22,6 +22,8 @@
 #include "orvo/scene/ui/loading/ProgressBar.h"
 #include "scene/Shapes.h"
 #include "utils/NumberUtil.h"
+#include "views/scene/Celebrations.h"
+#include "views/scene/RootCommands.h"
 #include "views/scene/contexts/LoginContext.h"
 #include "views/scene/events/ServiceEvent.h"
 #include "views/scene/popups/MessagePopUp.h"
@@ -49,13 +51,15 @@ SceneRoot::~SceneRoot() = default;
 
 void SceneRoot::start() {
     tell(AnalyticsEvent::PROGRESS_START, "initialize");
-    Console::registerCommand("fitScreen", [this] { fitScreen(); });
+    _commands = make<RootCommands>(*this);
     _alive.after(0.01, [this] { initialize(); });
 }
 
 void SceneRoot::initialize() {
     Qel::application().startup();
     tell(AnalyticsEvent::PROGRESS_COMPLETE, "initialize");
+    _commands->initialize();
+    _celebrations = make<Celebrations>();
     Qel::setBackButton(0, false, [this] { confirmExitApp(); });
     checkServerStatus();
     ORVO::resourceManager().onFailed = [this](const std::string&) { net_onError_Alert(); };
@@ -67,6 +71,12 @@ void SceneRoot::initialize() {
 
 void SceneRoot::bus_onUserName(Event& event) { Qel::externalAPI().setUserName(event.data()); }
 void SceneRoot::bus_onUserIcon(Event& event) { Qel::externalAPI().setUserIcon(event.data()); }
+
+Value SceneRoot::defaultFonts() {
+    Value fonts = Value::list();
+    for (const char* font : DEFAULT_FONTS) fonts.push(font);
+    return fonts;
+}
 
 void SceneRoot::fitScreen() {
     Engine& engine = Qel::application().engine;
@@ -182,9 +192,7 @@ void SceneRoot::preloader_onComplete() {
 }
 
 void SceneRoot::selectLogin() {
-    Value fonts = Value::list();
-    for (const char* font : DEFAULT_FONTS) fonts.push(font);
-    Qel::uiManager()->registerBitmapFontByNames(fonts);
+    Qel::uiManager()->registerBitmapFontByNames(defaultFonts());
     for (const char* table : {"language_resource", "resource"})
         ORVO::resourceManager().appendResourceUrl(Qel::getData(table));
 

@@ -8,8 +8,10 @@
 
 namespace dunmire {
 
+class Celebrations;
 class ProgressBar;
 class ResourceLoader;
+class RootCommands;
 class Service;
 class ServiceEvent;
 struct ProgressEvent;
@@ -24,6 +26,7 @@ public:
     void start();
 
     void fitScreen();
+    static Value defaultFonts(); ///< that the first bundle brings
     void checkServerStatus();
 
     // Redeem the gift of that kind that waits in the share data, and go on when the player has seen it.
@@ -50,8 +53,10 @@ private:
 
     Ref<ResourceLoader> _preloader;
     Ref<ProgressBar> _progress;
+    Ref<RootCommands> _commands;
+    Ref<Celebrations> _celebrations;
     bool _connectionAlert = false; ///< it is on screen
-    std::map<int, Scope> _gifts; ///< that are being redeemed, by the number of their command
+    std::map<int, Scope> _gifts;   ///< that are being redeemed, by the number of their command
     Scope _alive;
 };
 

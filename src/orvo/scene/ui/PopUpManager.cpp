@@ -75,11 +75,12 @@ void PopUpManager::uiManager_onOpened(UIEvent& event) {
     dispatch(UIEvent::OPEN_COMPLETED, popup);
 }
 
-/// It can't be built, or was dropped together with something else: nobody would ever complete it.
+/// It can't be built, or was dropped together with something else. Whoever waits for its end, as a machine does
+/// for that of its free spins, must not wait for ever.
 void PopUpManager::uiManager_onDropped(UIEvent& event) {
     if (event.id != _popuiid) return;
     logError("popup can't be shown , table = " + _current->table() + " , name = " + _current->name());
-    next();
+    Ref<PopUpCommand>(_current)->complete();
 }
 
 void PopUpManager::closePopUI() {

@@ -1,0 +1,136 @@
+#include "views/scene/Celebrations.h"
+
+#include "Application.h"
+#include "GameManager.h"
+#include "Qel.h"
+#include "base/Url.h"
+#include "datas/DailyQuest.h"
+#include "datas/LevelSetting.h"
+#include "datas/UserData.h"
+#include "datas/WeeklyQuest.h"
+#include "orvo/engine/ORVO.h"
+#include "orvo/engine/context/ContextManager.h"
+#include "orvo/scene/events/UIEvent.h"
+#include "orvo/scene/ui/PopUpManager.h"
+#include "resource/PreferencesSetting.h"
+#include "views/scene/contexts/ISlotGame.h"
+#include "views/scene/events/ServiceEvent.h"
+#include "views/scene/events/SlotEvent.h"
+#include "views/scene/events/UserDataEvent.h"
+#include "views/scene/popups/LevelUpPopUp.h"
+#include "views/scene/popups/MissionPopUps.h"
+
+namespace dunmire {
+
+Celebrations::Celebrations() {
+    Qel::userData().on(UserDataEvent::UPDATE_LEVEL, this, &Celebrations::userData_onLevelUp);
+    Qel::eventBus().on(ServiceEvent::FINISH_WEEKLY_QUEST, this, &Celebrations::bus_onWeeklyQuest);
+    Qel::eventBus().on(ServiceEvent::FINISH_DAILY_QUEST, this, &Celebrations::bus_onDailyQuest);
+}
+
+Celebrations::~Celebrations() = default;
+
+void Celebrations::add(Ref<PopUpCommand> popup) {
+    _waiting.push_back(std::move(popup));
+    if (mayShow()) return show();
+    Qel::eventBus().on(SlotEvent::ROLL_COMPLETE, this, &Celebrations::bus_onRoundComplete);
+    Qel::eventBus().on(SlotEvent::LUKCY_SPIN_COMPLETE, this, &Celebrations::bus_onRoundComplete);
+}
+
+/// A machine that spins by itself would never rest, so that ends here.
+bool Celebrations::mayShow() {
+    ISlotGame* machine = Qel::slotGame();
+    if (machine) machine->setAutoSpin(false);
+    return !machine || !machine->isBusy();
+}
+
+void Celebrations::bus_onRoundComplete() {
+    if (!mayShow()) return;
+    Qel::eventBus().off(SlotEvent::ROLL_COMPLETE, this, &Celebrations::bus_onRoundComplete);
+    Qel::eventBus().off(SlotEvent::LUKCY_SPIN_COMPLETE, this, &Celebrations::bus_onRoundComplete);
+    show();
+}
+
+void Celebrations::show() {
+    PopUpManager& popups = Qel::popupManager();
+    if (!_waiting.empty() && Qel::slotGame())
+        popups.on(UIEvent::DISPOSE_COMPLETED, this, &Celebrations::popups_onDisposed);
+    for (const auto& popup : std::exchange(_waiting, {})) popups.push(popup);
+}
+
+/// The machine goes on, at the stakes of the new level.
+void Celebrations::popups_onDisposed() {
+    if (Qel::popupManager().hasNext()) return;
+    Qel::popupManager().off(UIEvent::DISPOSE_COMPLETED, this, &Celebrations::popups_onDisposed);
+    ISlotGame* machine = Qel::slotGame();
+    SlotSetting* setting = Qel::gameManager().slotSetting();
+    if (!machine || !setting || machine->openNewSlot().id != 0) return;
+    constexpr int QUEST = 4;
+    LevelSetting level(Qel::services(), Qel::userData().level);
+    machine->setMaxBet(setting->mode() == QUEST ? level.questbet()
+                                                : int64_t(double(level.maxbet()) * setting->betMultiplier()));
+    machine->setPause(false);
+}
+
+// --- what there is to celebrate
+
+void Celebrations::userData_onLevelUp(Event& event) {
+    auto gain = LevelUp::between(Qel::services(), event.data().get<int>("origin"),
+                                 event.data().get<int>("current"), Qel::gameManager().lobbyData());
+    auto popup = make<LevelUpPopUp>(gain);
+    popup->setOnComplete([gain] { reward(gain); });
+    add(popup);
+}
+
+void Celebrations::bus_onWeeklyQuest(Event& event) {
+    auto completed = make<WeeklyQuestCompletedPopupCommand>();
+    completed->setArgs(event.data());
+    add(completed);
+    auto ticket = make<LotteryTicket>();
+    ticket->setArgs(event.data());
+    add(ticket);
+}
+
+/// Only a line in passing, which disturbs no spin.
+void Celebrations::bus_onDailyQuest(Event& event) {
+    ContextManager& contexts = Qel::contextManager();
+    const char* name = ContextName::DAILY_QUEST_COMPLETED_TIP;
+    if (!contexts.hasContext(name)) contexts.addContext(name, make<DailyMissionCompletedTip>());
+    contexts.open(name, event.data());
+}
+
+void Celebrations::reward(const LevelUp& levelUp) {
+    constexpr int KNOWS_THE_GAME = 25;
+    Qel::userData().addToCoin(double(levelUp.reward));
+    Qel::userData().addVipPoints(levelUp.vpReward);
+    if (Qel::preferences().isRate() || Qel::userData().level < KNOWS_THE_GAME) return;
+    Qel::preferences().setIsRate(true);
+    askForRating();
+}
+
+/// Who likes the game is sent to the store, who doesn't to those who can mend it.
+void Celebrations::askForRating() {
+    auto ask = [](const std::string& text, const std::function<std::string()>& address) {
+        Qel::showAlert("", text,
+                       {.first = Qel::getString(2015), .second = Qel::getString(2016), .onSecond = [address] {
+                            Qel::application().engine.platform().device->openUrl(address());
+                        }});
+    };
+    Qel::showAlert("", Qel::getString(2010),
+                   {.first = Qel::getString(2013),
+                    .onFirst =
+                        [ask] {
+                            ask(Qel::getString(2012), [] {
+                                bool chinese = ORVO::locale().find("zh_") != std::string::npos;
+                                return Qel::settings().feedbackUrl(chinese) + urlEncoded(Qel::userData().uid());
+                            });
+                        },
+                    .second = Qel::getString(2014),
+                    .onSecond =
+                        [ask] {
+                            ask(Qel::getStringAndCombine(2011, {"Google Play"}),
+                                [] { return Qel::settings().storeUrl(); });
+                        }});
+}
+
+}

@@ -1,0 +1,34 @@
+#pragma once
+#include "base/Event.h"
+
+#include <vector>
+
+namespace dunmire {
+
+class PopUpCommand;
+struct LevelUp;
+
+/// Level-ups and finished missions are celebrated between two rounds. They wait here until the machine on
+/// screen has come to rest, and keep it from going on until the last one was seen.
+class Celebrations : public Object {
+public:
+    Celebrations();
+    ~Celebrations() override;
+    void add(Ref<PopUpCommand> popup);
+
+private:
+    static bool mayShow();
+    void show();
+    void bus_onRoundComplete();
+    void popups_onDisposed();
+
+    void userData_onLevelUp(Event& event);
+    void bus_onWeeklyQuest(Event& event);
+    void bus_onDailyQuest(Event& event);
+    static void reward(const LevelUp& levelUp);
+    static void askForRating();
+
+    std::vector<Ref<PopUpCommand>> _waiting;
+};
+
+}
