@@ -21,8 +21,7 @@ AndroidMain::AndroidMain(Application& application) : _application(application) {
     Console::println("build date = 2020/4/28");
 
     _utility = make<UtilityProcess>(application);
-    AnalyticsEvent event(AnalyticsEvent::PROGRESS_START, "renderer");
-    application.eventBus().dispatch(event);
+    AnalyticsEvent::send(AnalyticsEvent::PROGRESS_START, "renderer");
     application.engine.scheduler().after(0, [self = WeakRef<AndroidMain>(this)] {
         if (self) self->engine_onCreate();
     });
@@ -32,8 +31,7 @@ AndroidMain::~AndroidMain() = default;
 
 void AndroidMain::engine_onCreate() {
     const std::string& driver = _application.engine.platform().device->facts().graphics;
-    AnalyticsEvent event(AnalyticsEvent::PROGRESS_COMPLETE, "renderer", driver.substr(0, driver.find(' ')));
-    _application.eventBus().dispatch(event);
+    AnalyticsEvent::send(AnalyticsEvent::PROGRESS_COMPLETE, "renderer", driver.substr(0, driver.find(' ')));
     _application.sceneRoot = make<SceneRoot>();
     _application.engine.stage().add(_application.sceneRoot);
     _application.sceneRoot->start();

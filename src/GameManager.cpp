@@ -60,11 +60,6 @@ const Mode* modeOf(int slotId) {
     return nullptr;
 }
 
-void tell(const char* type, const std::string& step) {
-    AnalyticsEvent event(type, step);
-    Qel::eventBus().dispatch(event);
-}
-
 Value gameFonts() {
     Value names = Value::list();
     for (const std::string& font : GameManager::GAME_FONTS) names.push(font);
@@ -198,7 +193,7 @@ BundleLoaderContext& GameManager::loadingBar() {
 
 void GameManager::begin(const char* step, const std::string& background) {
     _move.end();
-    tell(AnalyticsEvent::PROGRESS_START, step);
+    AnalyticsEvent::send(AnalyticsEvent::PROGRESS_START, step);
     // no popup before the next screen is there
     Qel::popupManager().setPause(true);
     loadingBar().getContext<LoadingContext>("loading")->setBackground(background);
@@ -210,7 +205,7 @@ void GameManager::load(const char* step, std::function<void()> onLoaded) {
     _move.on(loader, "complete", [this, step, onLoaded = std::move(onLoaded)](Event&) {
         auto next = onLoaded;
         _move.end();
-        tell(AnalyticsEvent::PROGRESS_COMPLETE, step);
+        AnalyticsEvent::send(AnalyticsEvent::PROGRESS_COMPLETE, step);
         // content that does not fit together, as a machine without a pay table
         if (!guarded(next)) fail(step);
     });
@@ -221,7 +216,7 @@ void GameManager::load(const char* step, std::function<void()> onLoaded) {
 /// What was to be shown can't be; the loading screen stays behind the message.
 void GameManager::fail(const char* step) {
     _move.end();
-    tell(AnalyticsEvent::PROGRESS_FAIL, step);
+    AnalyticsEvent::send(AnalyticsEvent::PROGRESS_FAIL, step);
     Qel::showRefreshMessage(Qel::getString(1400));
 }
 
@@ -260,12 +255,13 @@ void GameManager::appendSlotResources() {
 
 void GameManager::enter(const char* step, Service& service, const char* event,
                         std::function<void(const Value&)> onEntered) {
-    tell(AnalyticsEvent::PROGRESS_START, step);
+    AnalyticsEvent::send(AnalyticsEvent::PROGRESS_START, step);
     _move.on(service, event, [this, step, onEntered = std::move(onEntered)](Event& answer) {
         auto next = onEntered;
         _move.end();
         const auto& result = static_cast<ServiceEvent&>(answer);
-        tell(result.error() == 0 ? AnalyticsEvent::PROGRESS_COMPLETE : AnalyticsEvent::PROGRESS_FAIL, step);
+        AnalyticsEvent::send(
+            result.error() == 0 ? AnalyticsEvent::PROGRESS_COMPLETE : AnalyticsEvent::PROGRESS_FAIL, step);
         if (result.error() != 0)
             Qel::showRefreshMessage(Qel::getStringAndCombine(4, {result.error()}));
         else if (!guarded([&] { next(result.data()); }))
@@ -274,11 +270,11 @@ void GameManager::enter(const char* step, Service& service, const char* event,
 }
 
 void GameManager::open(const char* step, const char* name, Ref<Context> screen, const Value& args) {
-    tell(AnalyticsEvent::PROGRESS_START, step);
+    AnalyticsEvent::send(AnalyticsEvent::PROGRESS_START, step);
     if (!screen) return fail(step);
     _move.on(*screen, UIEvent::OPEN_COMPLETED, [this, step](Event&) {
         _move.end();
-        tell(AnalyticsEvent::PROGRESS_COMPLETE, step);
+        AnalyticsEvent::send(AnalyticsEvent::PROGRESS_COMPLETE, step);
         finish();
     });
     // a layout that can't be built must not leave the loading screen up for ever

@@ -23,11 +23,6 @@ namespace dunmire {
 
 namespace {
 
-void tell(const char* type, const char* step, Value data = {}) {
-    AnalyticsEvent event(type, step, std::move(data));
-    Qel::eventBus().dispatch(event);
-}
-
 std::string text(const Value& value) { return value.isNone() ? std::string() : toText(value); }
 
 }
@@ -131,11 +126,11 @@ void LoginGame::login(Identity identity) {
     if (!identity.email.empty()) preferences.setData(PreferencesSetting::EMAIL, identity.email);
 
     if (hasSession() && identity.type != TYPE_DEVICE) {
-        tell(AnalyticsEvent::PROGRESS_START, "bindAccount");
+        AnalyticsEvent::send(AnalyticsEvent::PROGRESS_START, "bindAccount");
         Service& service = Qel::conn().connectToFacebookService().send(identity);
         return service.on(ServiceEvent::CONNECT_TO_ACCOUNT, this, &LoginGame::bus_onRelogin);
     }
-    tell(AnalyticsEvent::PROGRESS_START, "login");
+    AnalyticsEvent::send(AnalyticsEvent::PROGRESS_START, "login");
     Qel::conn().loginService().login(identity);
     Qel::eventBus().on(ServiceEvent::LOGIN, this,
                        hasSession() ? &LoginGame::bus_onRelogin : &LoginGame::bus_onLogin);
@@ -145,7 +140,7 @@ void LoginGame::bus_onLogin(ServiceEvent& event) {
     Qel::eventBus().off(ServiceEvent::LOGIN, this, &LoginGame::bus_onLogin);
     if (event.error() > 0) return fail(event.error());
     const Value& reply = event.data();
-    tell(AnalyticsEvent::PROGRESS_COMPLETE, "login", reply.has("new") ? "signup" : "login");
+    AnalyticsEvent::send(AnalyticsEvent::PROGRESS_COMPLETE, "login", reply.has("new") ? "signup" : "login");
     startSession(text(reply["uid"]), text(reply["ssid"]), text(reply["token"]));
     for (const char* screen : {ContextName::LOGIN, ContextName::ACCOUNT}) Qel::contextManager().dispose(screen);
     queryUserData();
@@ -153,8 +148,8 @@ void LoginGame::bus_onLogin(ServiceEvent& event) {
 
 void LoginGame::fail(int error) {
     constexpr int KEEPS_SESSION_DATA = 3004;
-    tell(AnalyticsEvent::PROGRESS_FAIL, "login");
-    tell(AnalyticsEvent::ANALYTICS_ERROR, "login", error);
+    AnalyticsEvent::send(AnalyticsEvent::PROGRESS_FAIL, "login");
+    AnalyticsEvent::send(AnalyticsEvent::ANALYTICS_ERROR, "login", error);
     if (hasSession()) {
         // the player stays where he is, in the session that he has
         Qel::preferences().setData(PreferencesSetting::LOGINMODE, _before.loginMode);
@@ -181,7 +176,7 @@ void LoginGame::startSession(const std::string& uid, const std::string& ssid, co
 }
 
 void LoginGame::queryUserData() {
-    tell(AnalyticsEvent::PROGRESS_START, "userdata");
+    AnalyticsEvent::send(AnalyticsEvent::PROGRESS_START, "userdata");
     Qel::conn().queryUserDataService().send();
     Qel::eventBus().on(ServiceEvent::QUERY_USER_DATA, this, &LoginGame::bus_onUserData);
 }
@@ -189,12 +184,13 @@ void LoginGame::queryUserData() {
 void LoginGame::bus_onUserData(ServiceEvent& event) {
     Qel::eventBus().off(ServiceEvent::QUERY_USER_DATA, this, &LoginGame::bus_onUserData);
     if (event.error() != 0) {
-        tell(AnalyticsEvent::PROGRESS_FAIL, "userdata");
+        AnalyticsEvent::send(AnalyticsEvent::PROGRESS_FAIL, "userdata");
         return Qel::showRefreshMessage(Qel::getStringAndCombine(4, {event.error()}));
     }
-    tell(AnalyticsEvent::PROGRESS_COMPLETE, "userdata");
+    AnalyticsEvent::send(AnalyticsEvent::PROGRESS_COMPLETE, "userdata");
     const Value& player = event.data();
-    if (player.has("retention")) tell(AnalyticsEvent::ANALYTICS, "retention", toText(player["retention"]));
+    if (player.has("retention"))
+        AnalyticsEvent::send(AnalyticsEvent::ANALYTICS, "retention", toText(player["retention"]));
     Qel::userData().initialize(player);
     // the player's first machine comes first in the lobby
     Value first = Qel::getData("slotlist_online")[std::to_string(Qel::userData().firstSlot)];
@@ -210,10 +206,10 @@ void LoginGame::bus_onRelogin(ServiceEvent& event) {
     const char* step = isBinding ? "bindAccount" : "login";
     event.target()->off(event.type(), this, &LoginGame::bus_onRelogin);
     if (event.error() > 0) {
-        tell(AnalyticsEvent::PROGRESS_FAIL, step);
+        AnalyticsEvent::send(AnalyticsEvent::PROGRESS_FAIL, step);
         return fail(event.error());
     }
-    tell(AnalyticsEvent::PROGRESS_COMPLETE, step);
+    AnalyticsEvent::send(AnalyticsEvent::PROGRESS_COMPLETE, step);
     const Value reply = event.data();
     if (text(reply["uid"]) == Qel::userData().uid()) return refreshAccount(reply);
     if (!isBinding) {

@@ -14,6 +14,8 @@ public:
     AnalyticsEvent(std::string type, std::string eventName, Value data = {})
         : Event(std::move(type), std::move(data)), _eventName(std::move(eventName)) {}
     const std::string& name() const { return _eventName; } ///< the step, or what has happened
+    /// Sends one over the bus.
+    static void send(std::string type, std::string eventName, Value data = {});
 
 private:
     std::string _eventName;

@@ -34,11 +34,6 @@ namespace {
 
 constexpr const char* DEFAULT_FONTS[] = {"arial"};
 
-void tell(const char* type, const char* step, Value data = {}) {
-    AnalyticsEvent event(type, step, std::move(data));
-    Qel::eventBus().dispatch(event);
-}
-
 std::string remaining(int seconds) {
     const int hours = seconds / 3600, minutes = seconds % 3600 / 60;
     return hours > 0 ? fmt::format("{} Hours {} Minutes", hours, minutes) : fmt::format("{} Minutes", minutes);
@@ -50,14 +45,14 @@ SceneRoot::SceneRoot() : _alive(Qel::scheduler()) {}
 SceneRoot::~SceneRoot() = default;
 
 void SceneRoot::start() {
-    tell(AnalyticsEvent::PROGRESS_START, "initialize");
+    AnalyticsEvent::send(AnalyticsEvent::PROGRESS_START, "initialize");
     _commands = make<RootCommands>(*this);
     _alive.after(0.01, [this] { initialize(); });
 }
 
 void SceneRoot::initialize() {
     Qel::application().startup();
-    tell(AnalyticsEvent::PROGRESS_COMPLETE, "initialize");
+    AnalyticsEvent::send(AnalyticsEvent::PROGRESS_COMPLETE, "initialize");
     _commands->initialize();
     _celebrations = make<Celebrations>();
     Qel::setBackButton(0, false, [this] { confirmExitApp(); });
@@ -107,14 +102,14 @@ void SceneRoot::net_onError_Alert() {
                                           Qel::externalAPI().exitApp();
                                       }});
     Qel::conn().disconnect();
-    tell(AnalyticsEvent::ANALYTICS_ERROR, "netError", MESSAGE);
+    AnalyticsEvent::send(AnalyticsEvent::ANALYTICS_ERROR, "netError", MESSAGE);
 }
 
 // --- may it play?
 
 void SceneRoot::checkServerStatus() {
     Qel::conn().onError = [this](const std::string&) { net_onError_Alert(); };
-    tell(AnalyticsEvent::PROGRESS_START, "checkServerStatus");
+    AnalyticsEvent::send(AnalyticsEvent::PROGRESS_START, "checkServerStatus");
     const Value admin = Qel::parameters()["admin"];
     Service& service =
         Qel::conn().checkServerStatusService().send(truthy(admin) ? toText(admin) : Qel::versionNumber());
@@ -124,10 +119,10 @@ void SceneRoot::checkServerStatus() {
 void SceneRoot::service_onServerStatus(ServiceEvent& event) {
     event.target()->off(ServiceEvent::SERVER_STATUS, this, &SceneRoot::service_onServerStatus);
     if (event.error() == 0) {
-        tell(AnalyticsEvent::PROGRESS_COMPLETE, "checkServerStatus");
+        AnalyticsEvent::send(AnalyticsEvent::PROGRESS_COMPLETE, "checkServerStatus");
         return preload();
     }
-    tell(AnalyticsEvent::PROGRESS_FAIL, "checkServerStatus", event.error());
+    AnalyticsEvent::send(AnalyticsEvent::PROGRESS_FAIL, "checkServerStatus", event.error());
     auto exit = [] { Qel::externalAPI().exitApp(); };
     switch (event.error()) {
     case 2001:
@@ -151,7 +146,7 @@ void SceneRoot::service_onServerStatus(ServiceEvent& event) {
 // --- the first bundle
 
 void SceneRoot::preload() {
-    tell(AnalyticsEvent::PROGRESS_START, "preload");
+    AnalyticsEvent::send(AnalyticsEvent::PROGRESS_START, "preload");
     _progress = make<ProgressBar>(make<Quad>(500, 5, 0x00FF00), make<Quad>(500, 5, 0x555555));
     _progress->setName("progress");
     _progress->setPosition(230, 315);
@@ -179,13 +174,13 @@ void SceneRoot::endPreload() {
 }
 
 void SceneRoot::preloader_onError() {
-    tell(AnalyticsEvent::PROGRESS_FAIL, "preload");
+    AnalyticsEvent::send(AnalyticsEvent::PROGRESS_FAIL, "preload");
     endPreload();
     net_onError_Alert();
 }
 
 void SceneRoot::preloader_onComplete() {
-    tell(AnalyticsEvent::PROGRESS_COMPLETE, "preload");
+    AnalyticsEvent::send(AnalyticsEvent::PROGRESS_COMPLETE, "preload");
     endPreload();
     std::exchange(_progress, nullptr)->dispose();
     selectLogin();
