@@ -27,6 +27,7 @@
 #include "views/scene/SceneRoot.h"
 #include "views/scene/contexts/ISlotGame.h"
 #include "views/scene/display/LoadingMask.h"
+#include "views/scene/display/ToolTip.h"
 #include "views/scene/popups/MessagePopUp.h"
 #include "views/scene/ui/SlotUIManager.h"
 
@@ -56,6 +57,7 @@ Application::Application(Engine& engine, Settings settings)
 
 Application::~Application() {
     // what is shown goes first, since it uses all the rest
+    toolTip = nullptr;
     popupManager = systemPopupManager = nullptr;
     loginGame = nullptr;
     engine.stage().disposeAll();

@@ -26,6 +26,7 @@ class SceneRoot;
 class SlotConnection;
 class SlotManager;
 class SoundManager;
+class ToolTip;
 class UserData;
 
 /// The whole game as one object. It owns what Qel hands out, and nothing of a game survives it, so that a test
@@ -64,6 +65,7 @@ public:
     Ref<PopUpManager> popupManager, systemPopupManager;
     Ref<SlotSetting> helperSetting; ///< stands in where no machine is open
 
+    Ref<ToolTip> toolTip; ///< there is one at a time
     Ref<NativeClicks> nativeClicks;
     Ref<BackKey> backKey;
     Ref<SceneRoot> sceneRoot;

@@ -1,5 +1,6 @@
 #include "GameManager.h"
 
+#include "Board.h"
 #include "ExternalAPI.h"
 #include "Qel.h"
 #include "SNSData.h"
@@ -95,6 +96,7 @@ void GameManager::reset() {
     _firstLoad = true;
     _schedule = "start";
     if (Qel::uiManager()) Qel::uiManager()->unregisterBitmapFontByNames(gameFonts());
+    if (_board) std::exchange(_board, {})->disconnect();
 }
 
 void GameManager::startGame() {
@@ -246,6 +248,8 @@ void GameManager::firstLoad() {
     if (!std::exchange(_firstLoad, false)) return;
     Qel::uiManager()->registerBitmapFontByNames(gameFonts());
     Qel::questManager().init();
+    if (!_board) _board = make<Board>();
+    if (!_board->isConnected()) _board->connect();
 }
 
 void GameManager::appendSlotResources() {

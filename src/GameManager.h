@@ -8,6 +8,7 @@
 
 namespace dunmire {
 
+class Board;
 class BundleLoaderContext;
 class Context;
 class Service;
@@ -36,7 +37,9 @@ public:
     SlotSetting* slotSetting() const { return _slotSetting.get(); } ///< null in the lobby
     /// Without the way there: for whoever opens a machine's screen alone.
     void setSlotSetting(Ref<SlotSetting> machine);
-    const Value& lobbyData() const { return _lobbyData; }           ///< what the server said the halls hold
+    const Value& lobbyData() const { return _lobbyData; } ///< what the server said the halls hold
+
+    Board* board() const { return _board.get(); } ///< the announcement ticker; null before the first load
 
     static const std::vector<std::string> GAME_FONTS;
 
@@ -62,6 +65,7 @@ private:
     Ref<SlotSetting> _slotSetting;
     Value _lobbyData;
     bool _firstLoad = true;
+    Ref<Board> _board;
     Scope _move; ///< what the present step waits for
 };
 

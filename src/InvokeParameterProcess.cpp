@@ -1,11 +1,114 @@
 #include "InvokeParameterProcess.h"
 
 #include "Qel.h"
+#include "SNSData.h"
+#include "base/Json.h"
+#include "base/Log.h"
+#include "base/Loose.h"
+#include "base/Redact.h"
+#include "datas/UserData.h"
+#include "views/scene/SceneRoot.h"
+
+#include <charconv>
 
 namespace dunmire {
 
+namespace {
+
+struct Gift {
+    const char* parameter;
+    std::string SNSData::* token;
+    void (SceneRoot::*redeem)(std::function<void()> onComplete);
+};
+constexpr Gift GIFTS[] = {{"fan_gift", &SNSData::fanGift, &SceneRoot::showFanGift},
+                          {"share_gift", &SNSData::shareGift, &SceneRoot::showShareGift},
+                          {"notification_gift", &SNSData::notification_gift, &SceneRoot::showNotificationGift}};
+
+/// Percent escapes become the bytes that they stand for; none when one is broken.
+std::optional<std::string> unescaped(std::string_view text) {
+    std::string result;
+    for (size_t i = 0; i < text.size(); ++i) {
+        if (text[i] != '%') {
+            result += text[i];
+            continue;
+        }
+        unsigned byte = 0;
+        const char* digits = text.data() + i + 1;
+        if (i + 2 >= text.size() || std::from_chars(digits, digits + 2, byte, 16).ptr != digits + 2) return {};
+        result += char(byte);
+        i += 2;
+    }
+    return result;
+}
+
+/// Takes an escaped value out of the parameters.
+std::optional<std::string> take(const char* name) {
+    const Value value = Qel::parameters()[name];
+    if (!truthy(value)) return {};
+    Qel::parameters().remove(name);
+    auto text = unescaped(toText(value));
+    if (!text) logWarning(fmt::format("{} of a link can't be decoded", name));
+    return text;
+}
+
+}
+
 void InvokeParameterProcess::setParameterPayload(const Value& payload) {
     for (const auto& [key, value] : payload.entries()) Qel::parameters().set(key, value);
+    takeGifts();
+}
+
+void InvokeParameterProcess::setParameters(std::string_view url) {
+    parse(url);
+    expandAppLink();
+    takeGifts();
+}
+
+void InvokeParameterProcess::parse(std::string_view url) {
+    std::string_view query = url.substr(url.find('?') + 1); // all of it when there is no "?"
+    while (true) {
+        const size_t end = std::min(query.find('&'), query.size());
+        const std::string_view pair = query.substr(0, end);
+        const size_t equals = std::min(pair.find('='), pair.size());
+        const std::string key(pair.substr(0, equals));
+        Value value;
+        if (equals < pair.size()) value = pair.substr(equals + 1, pair.find('=', equals + 1) - equals - 1);
+        Qel::parameters().set(key, value);
+        // links in links carry gifts, too
+        const bool secret =
+            key == "al_applink_data" || key == "target_url" || redact(Value::object({{key, value}})).empty();
+        logLine(LogType::DEBUG, key + ": " + (secret ? "***" : toText(value)));
+        if (end == query.size()) return;
+        query.remove_prefix(end + 1);
+    }
+}
+
+/// Links by way of the social network wrap their data in one parameter, and the address that was meant in
+/// another.
+void InvokeParameterProcess::expandAppLink() {
+    if (auto text = take("al_applink_data")) {
+        auto data = parseJson(*text);
+        if (!data) logWarning("al_applink_data: " + data.error());
+        if (data) {
+            for (const auto& [key, value] : data->entries()) Qel::parameters().set(key, value);
+        }
+    }
+    if (auto address = take("target_url")) parse(*address);
+}
+
+void InvokeParameterProcess::takeGifts() {
+    SNSData& shares = Qel::snsData();
+    for (const Gift& gift : GIFTS) {
+        const Value value = Qel::parameters()[gift.parameter];
+        if (!truthy(value) || !shares.takenTokens.insert(toText(value)).second) continue;
+        shares.*gift.token = toText(value);
+        Qel::parameters().remove(gift.parameter);
+    }
+    SceneRoot* root = Qel::sceneRoot();
+    if (!root || Qel::userData().uid().empty() || !Qel::hasData("ui_pop_common")) return;
+    for (const Gift& gift : GIFTS) {
+        if (!(shares.*gift.token).empty()) (root->*gift.redeem)({});
+    }
 }
 
 }

@@ -2,6 +2,7 @@
 #include "base/Value.h"
 
 #include <string>
+#include <string_view>
 
 namespace dunmire {
 
@@ -10,6 +11,12 @@ namespace dunmire {
 class InvokeParameterProcess {
 public:
     void setParameterPayload(const Value& payload);
+    void setParameters(std::string_view url);
+
+private:
+    static void parse(std::string_view url);
+    static void expandAppLink();
+    static void takeGifts();
 };
 
 }

@@ -26,10 +26,12 @@
 #include "scene/Text.h"
 #include "services/QuestManager.h"
 #include "utils/NumberUtil.h"
+#include "utils/textLength.h"
 #include "views/scene/SceneRoot.h"
 #include "views/scene/contexts/AccountContext.h"
 #include "views/scene/contexts/ISlotGame.h"
 #include "views/scene/contexts/casino/TopBanner.h"
+#include "views/scene/display/ToolTip.h"
 #include "views/scene/popups/MessagePopUp.h"
 
 namespace dunmire {
@@ -104,12 +106,8 @@ void Qel::setTextFieldHtmlString(TextField& field) {
 // --- messages
 
 namespace {
-/// Long texts get the large layout. Counted as the texts' authors do, in units of 16 bits.
-bool isLong(std::string_view text) {
-    size_t units = 0;
-    for (unsigned char c : text) units += (c & 0xC0) != 0x80 ? (c >= 0xF0 ? 2 : 1) : 0;
-    return units > 100;
-}
+/// Long texts get the large layout.
+bool isLong(std::string_view text) { return textLength(text) > 100; }
 
 /// Before the layouts are loaded it is an alert: whoever waits for its end must hear of it.
 void push(const Ref<MessagePopUp>& popup, const std::string& text, PopUpManager& popups) {
@@ -298,6 +296,30 @@ void Qel::fadeOutCoin(double value, DisplayObject* target, double showTime) {
     fadeOutMessage(NumberUtil::toCurrency(value) + "c", target,
                    {.fontSize = 12, .fontName = "coinFont", .showTime = showTime});
 }
+
+// --- the one tooltip
+
+void Qel::showToolTip(const std::string& text, DisplayObject* target) {
+    const Rect place = target->bounds(&uiManager()->topLayer());
+    showToolTip(text, Point{place.center().x, place.y > 100 ? place.y : place.bottom()});
+}
+
+void Qel::showToolTip(const std::string& text, Point anchor) {
+    Ref<ToolTip>& toolTip = application().toolTip;
+    if (toolTip) return;
+    toolTip = make<ToolTip>(text, anchor);
+    uiManager()->topLayer().add(toolTip);
+}
+
+void Qel::closeToolTip() {
+    if (Ref<ToolTip> toolTip = std::exchange(application().toolTip, {})) toolTip->dispose();
+}
+
+void Qel::slotToolTipOpen(const std::string& text, int x, int y) {
+    showToolTip(text.empty() ? "undefined" : text, Point{float(x), float(y)});
+}
+
+void Qel::slotToolTipClose() { closeToolTip(); }
 
 // --- input besides the stage's own
 

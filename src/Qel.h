@@ -135,6 +135,7 @@ public:
     static void fadeOutScore(double value, DisplayObject* target);
     static void fadeOutCoin(double value, DisplayObject* target, double showTime = 0.7);
     static void showToolTip(const std::string& text, DisplayObject* target);
+    static void showToolTip(const std::string& text, Point anchor); ///< on the top layer
     static void closeToolTip();
     static void slotToolTipOpen(const std::string& text, int x, int y);
     static void slotToolTipClose();

@@ -1,6 +1,7 @@
 #pragma once
 #include "base/Value.h"
 
+#include <set>
 #include <string>
 
 namespace dunmire {
@@ -15,6 +16,7 @@ public:
     ~SNSData();
 
     std::string fanGift, shareGift, notification_gift; ///< tokens; empty for none
+    std::set<std::string> takenTokens;                 ///< all that have been here: each counts once
     std::string url;                                   ///< what app links begin with
 
     void setSlot(Ref<SlotSetting> setting); ///< the machine the player is in; kept after leaving it

@@ -1,10 +1,16 @@
 #include "bridges/FacebookBridge.h"
 
+#include "InvokeParameterProcess.h"
 #include "base/Log.h"
+#include "base/Loose.h"
 
 namespace dunmire {
 
-FacebookBridge::FacebookBridge(SocialNetwork& network) : _network(network) {}
+FacebookBridge::FacebookBridge(SocialNetwork& network) : _network(network) {
+    _network.onAppLink = [](const Value& link) {
+        InvokeParameterProcess().setParameters(toText(link["target_url"]));
+    };
+}
 
 void FacebookBridge::loginFacebook(std::function<void(int error)> callback) {
     logLine(LogType::DEBUG, "Login with facebook...");

@@ -19,7 +19,7 @@ constexpr std::pair<std::string_view, const char*> DEVICE_FONTS[] = {
     {"verdana", "DejaVu Sans"},
     {"arial", "Liberation Sans"},
     {"microsoft jhenghei", "Liberation Sans"},
-    {"times new roman", "Liberation Serif"},
+    {"times new roman", "League Spartan"},
     {"courier new", "Liberation Mono"},
     {"courier", "Liberation Mono"},
     {"courer", "Liberation Mono"},

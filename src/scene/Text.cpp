@@ -621,7 +621,8 @@ void TextField::setFormatValue(Value value) {
 const Class& TextField::staticType() {
     static const Class type = Class("scene.text.TextField", &DisplayObject::staticType())
                                   .property<&TextField::text, &TextField::setText>("text")
-                                  .property<&TextField::formatValue, &TextField::setFormatValue>("format");
+                                  .property<&TextField::formatValue, &TextField::setFormatValue>("format")
+                                  .property<&TextField::autoScale, &TextField::setAutoScale>("autoScale");
     return type;
 }
 

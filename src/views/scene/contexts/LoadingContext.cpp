@@ -5,6 +5,7 @@
 #include "orvo/engine/ORVO.h"
 #include "orvo/engine/resource/ResourceManager.h"
 #include "orvo/scene/Assets.h"
+#include "orvo/scene/ui/loading/ProgressBar.h"
 #include "scene/Stage.h"
 #include "scene/Text.h"
 
@@ -94,7 +95,9 @@ void LoadingContext::stepLogo() {
 
 void LoadingContext::setProgressValue(double value) {
     _progress = value;
-    if (root()) logo().child<TextField>("textField")->setText(fmt::format("{}%", int(value * 100)));
+    if (!root()) return;
+    logo().child<TextField>("textField")->setText(fmt::format("{}%", int(value * 100)));
+    if (auto* bar = logo().child<ProgressBar>("bar")) bar->setValue(value);
 }
 
 void LoadingContext::closeLoadingContext() {

@@ -8,12 +8,18 @@
 #include "orvo/scene/Assets.h"
 #include "scene/Particles.h"
 #include "views/scene/display/ColorQuad.h"
+#include "views/scene/display/SimpleButton.h"
+#include "views/scene/display/StartBonusButton.h"
 #include "views/scene/display/actions/register.h"
+#include "views/scene/display/renderers/JackpotSymbolItemRenderer.h"
 #include "views/scene/display/slot/Reel.h"
 
 namespace dunmire {
 
 namespace {
+
+/// What layouts ask for so that large letters stay sharp. Ours are at every size, so it has nothing to do.
+struct DistanceFieldStyle : Object {};
 
 Ref<DisplayObject> createParticles(const Value& setting) {
     const Value& source = setting["config"];
@@ -53,7 +59,11 @@ SlotUIManager::SlotUIManager(Sprite& stage, int width, int height, int layerCoun
 void SlotUIManager::registerClass() {
     UIManager::registerClass();
     ClassRegistry& classes = ORVO::classes();
+    classes.add<DistanceFieldStyle>("scene.styles.DistanceFieldStyle");
     classes.add<ColorQuad>("views.scene.display.ColorQuad");
+    classes.add<SimpleButton>("views.scene.display.SimpleButton");
+    classes.add<StartBonusButton>("views.scene.display.StartBonusButton");
+    classes.add<JackpotSymbolItemRenderer>("views.scene.display.renderers.JackpotSymbolItemRenderer");
     classes.add<Reel>("views.scene.display.slot.Reel");
     registerActions(classes);
 }

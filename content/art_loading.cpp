@@ -1,0 +1,67 @@
+// The loading screen. A small machine plays while the player waits: "bug_0" and on are its windows, one after
+// the other.
+#include "content/art.h"
+#include "content/parts.h"
+
+#include <fmt/format.h>
+
+namespace dunmire::content {
+
+namespace {
+
+constexpr int CELL = 176, GAP = 16, EDGE = 28, WIDTH = 3 * CELL + 2 * GAP + 2 * EDGE, HEIGHT = CELL + 2 * EDGE;
+
+Box cell(int column) { return {double(EDGE + column * (CELL + GAP)), EDGE, CELL, CELL}; }
+
+Picture machine() {
+    Picture picture(WIDTH, HEIGHT);
+    picture.panel(picture.all(), 44, Gradient(0x6B3A06, 0x2A1202));
+    picture.panel(picture.all().inset(3), 41, house::gold());
+    picture.panel(picture.all().inset(14), 30, Gradient(0x5B1D86, 0x2A0C48));
+    for (int column = 0; column < 3; ++column) {
+        picture.panel(cell(column).inset(-4), 22, house::gold());
+        picture.panel(cell(column), 18, Gradient(0xFFFFFF, 0xCFC4E4));
+        picture.panel({cell(column).x, EDGE, CELL, 44}, 18,
+                      Gradient(Paint{0x1A0630, 0.45}, Paint{0x1A0630, 0}));
+    }
+    return picture;
+}
+
+Picture window(const std::array<const char*, 3>& symbols) {
+    Picture picture(WIDTH, HEIGHT);
+    for (int column = 0; column < 3; ++column) picture.emoji(symbols[size_t(column)], cell(column).inset(24));
+    return picture;
+}
+
+/// The wheel of the mask that covers what is being built.
+Picture wheel() {
+    Picture picture(96, 96);
+    for (int i = 0; i < 12; ++i) {
+        double angle = i * 0.5235988, x = 48 + 36 * std::cos(angle), y = 48 + 36 * std::sin(angle);
+        picture.light(x, y, 11, {house::GOLD, 0.15 + 0.07 * i});
+        picture.ellipse({x - 4, y - 4, 8, 8}, Paint{house::GOLD, 0.2 + 0.066 * i});
+    }
+    return picture;
+}
+
+}
+
+void drawLoading(Art& art) {
+    art.pack.write("image/loading.png", wheel().png());
+
+    Atlas atlas;
+    atlas.add("machine", machine());
+    constexpr std::array<const char*, 3> WINDOWS[] = {{"🍒", "🔔", "💎"}, {"🍀", "🍒", "⭐"},
+                                                      {"💎", "🍋", "🍒"}, {"🔔", "💎", "🍀"},
+                                                      {"🍒", "🍒", "🍋"}, {"💎", "💎", "💎"}};
+    for (size_t i = 0; i < std::size(WINDOWS); ++i) atlas.add(fmt::format("bug_{}", i), window(WINDOWS[i]));
+    atlas.add("bar_back", parts::plate(992, 64, 32));
+    Picture bar(976, 48);
+    bar.panel(bar.all(), 24, Gradient(0xFFE27A, 0xC4560A));
+    bar.gloss(bar.all(), 24, 0.5);
+    atlas.add("bar", std::move(bar));
+    art.bundles.at("preload").file("load_ui", std::string(Pack::LOAD_PATH) + "loading/load_ui.ta",
+                                   atlas.pack("load_ui"));
+}
+
+}

@@ -1,0 +1,198 @@
+#include "Board.h"
+
+#include "ExternalAPI.h"
+#include "Qel.h"
+#include "Settings.h"
+#include "base/Guard.h"
+#include "base/Loose.h"
+#include "datas/UserData.h"
+#include "kit/controls/ImageLoader.h"
+#include "net/SocketIoClient.h"
+#include "orvo/engine/ORVO.h"
+#include "orvo/engine/debug/Console.h"
+#include "orvo/engine/resource/ResourceManager.h"
+#include "orvo/scene/ui/UIManager.h"
+#include "resource/PreferencesSetting.h"
+#include "scene/Engine.h"
+#include "views/scene/events/SlotEvent.h"
+#include "views/scene/popups/MessagePopUp.h"
+
+namespace dunmire {
+
+namespace {
+
+enum Kind { NOTICE = 2, ANNOUNCEMENT = 8 };
+constexpr double SHOWN_SECONDS = 3;
+constexpr float PICTURE = 50, BIG_PICTURE = 150;
+constexpr size_t OWN_PARTS = 2; ///< children that the layout gives the strip
+constexpr const char* TEST_COMMAND = "testBoard";
+
+/// Names are what players type, so they must not be read as markup.
+std::string escaped(std::string_view text) {
+    std::string result;
+    for (char c : text)
+        result += c == '&' ? "&amp;" : c == '<' ? "&lt;" : c == '>' ? "&gt;" : std::string(1, c);
+    return result;
+}
+
+std::string colorOrWhite(const std::string& color) {
+    const bool valid = color.size() == 7 && color[0] == '#' &&
+                       color.find_first_not_of("0123456789abcdefABCDEF", 1) == color.npos;
+    return valid ? color : "#FFFFFF";
+}
+
+}
+
+Board::Board() : _bigImage(make<kit::ImageLoader>()), _shown(Qel::scheduler()) {
+    _bigImage->setSize(BIG_PICTURE, BIG_PICTURE);
+    _bigImage->setPivot(BIG_PICTURE / 2, BIG_PICTURE / 2);
+    _bigImage->setTouchable(false);
+    Qel::eventBus().on(SlotEvent::ENTER_BONUS_GAME, this, &Board::bus_onEnterBonus);
+    Qel::eventBus().on(SlotEvent::BONUS_COMPLETE, this, &Board::bus_onBonusWin);
+}
+
+Board::~Board() {
+    if (_socket) Console::unregisterCommand(TEST_COMMAND);
+    if (_banner) Qel::uiManager()->disposeInstance(_banner);
+    _bigImage->dispose();
+}
+
+// --- the connection
+
+void Board::connect() {
+    Qel::preferences().setAnnouncement(true);
+    if (_socket) return;
+    Engine& engine = Engine::current();
+    _socket = make<SocketIoClient>(
+        *engine.platform().sockets, engine.timers(),
+        SocketIoClient::Setup{.url = Qel::settings().boardUrl(),
+                              .onConnect =
+                                  [this] {
+                                      const UserData& player = Qel::userData();
+                                      _socket->emit("login",
+                                                    Value::list({Value::object(
+                                                        {{"uid", player.uid()}, {"token", player.token()}})}));
+                                      _isConnected = true;
+                                  },
+                              .onEvent =
+                                  [this](const std::string& name, const Value& arguments) {
+                                      if (name == "msg") socket_onMessage(arguments[0]);
+                                  },
+                              .onDisconnect = [this] { _isConnected = false; }});
+    _socket->connect();
+    // a game without its ticker is still a game
+    if (!_banner)
+        guarded([this] {
+            _banner = Qel::uiManager()->createInstance<Sprite>("ui_announcment");
+            Qel::uiManager()->topLayer().add(_banner);
+        });
+    Console::registerCommand(TEST_COMMAND, [this] { test(); });
+}
+
+void Board::disconnect() {
+    Qel::preferences().setAnnouncement(false);
+    _messageList.clear();
+    if (!_socket) return;
+    _socket->close();
+    _socket = nullptr;
+    _isConnected = false;
+    Console::unregisterCommand(TEST_COMMAND);
+}
+
+void Board::socket_onMessage(const Value& message) {
+    const int kind = toInt32(message[0]);
+    if (kind == NOTICE) Qel::showMessage(message[1].text());
+    if (kind != ANNOUNCEMENT) return;
+    const double delay = toNumber(message[6]) / 1000;
+    _messageList.push_back({.picture = message[1].text(),
+                            .color = message[2].text(),
+                            .name = message[3].text(),
+                            .text = message[4].text(),
+                            .image = message[5].text(),
+                            .seconds = std::isfinite(delay) ? delay : 0});
+    if (!_isPlaying) play();
+}
+
+// --- one announcement after the other
+
+void Board::setPause(bool pause) {
+    if (std::exchange(_pause, pause) == pause) return;
+    if (!pause) complete();
+}
+
+void Board::play() {
+    if (_pause) return;
+    _isPlaying = true;
+    Announcement next = std::move(_messageList.front());
+    _messageList.pop_front();
+    display(next);
+}
+
+void Board::display(const Announcement& announcement) {
+    const double wait = std::max(0.0, announcement.seconds + _delayOffset);
+    if (auto* strip = _banner ? _banner->child<Sprite>("announcemnet") : nullptr) {
+        strip->add(Qel::externalAPI().queryUserPictureByUrl(announcement.picture, int(PICTURE)));
+        if (!announcement.image.empty()) addImage(*strip, announcement.image);
+        auto& text = *strip->child<TextField>("text");
+        text.setHtml(true);
+        text.setText(fmt::format("<font color='{}'><B>{}</B>{}", colorOrWhite(announcement.color),
+                                 escaped(announcement.name), announcement.text));
+        auto move = [this] { Qel::uiManager()->startActionBuilder(*_banner); };
+        if (wait > 0)
+            _shown.after(wait, move);
+        else
+            move();
+    }
+    _shown.after(wait + SHOWN_SECONDS, [this] { complete(); });
+    _delayOffset = -announcement.seconds;
+}
+
+void Board::complete() {
+    _shown.end();
+    _bigImage->removeFromParent();
+    if (auto* strip = _banner ? _banner->child<Sprite>("announcemnet") : nullptr) strip->disposeAll(OWN_PARTS);
+    if (!_messageList.empty()) return play();
+    _isPlaying = false;
+    _delayOffset = 0;
+}
+
+// --- its picture can be looked at closely
+
+void Board::addImage(Sprite& strip, const std::string& address) {
+    auto image = make<kit::ImageLoader>();
+    image->setSize(PICTURE, PICTURE);
+    image->setPivot(PICTURE / 2, PICTURE / 2);
+    image->setPosition(strip.width() - PICTURE / 2, PICTURE / 2);
+    Qel::loadForeignImage(ORVO::resourceManager().absolute(address), image);
+    strip.add(image);
+    _shown.on(*image, SceneEvent::TOUCH, [this, view = image.get()](Event& event) {
+        if (static_cast<TouchEvent&>(event).phase() == TouchEvent::Phase::began) image_onTouched(*view);
+    });
+}
+
+void Board::image_onTouched(kit::ImageLoader& image) {
+    if (_bigImage->removeFromParent()) return;
+    _bigImage->setSource(Ref<Texture>(image.texture()));
+    Sprite& layer = Qel::uiManager()->topLayer();
+    const Rect place = image.bounds(&layer);
+    _bigImage->setPosition(place.x, place.y);
+    layer.add(_bigImage);
+}
+
+/// For whoever works on the ticker: one of each kind that the server sends.
+void Board::test() {
+    struct Sample {
+        const char *color, *text, *image = "";
+    };
+    for (const auto& [color, text, image] :
+         {Sample{"#F8C0BF", " has finished a quest."},
+          Sample{"#F5DC2B", " has hit a jackpot and found a piece of the collection.", "image/loading.png"},
+          Sample{"#F5DC2B", ": the jackpot of Graveyard Shift is ready to be won."},
+          Sample{"#C78AE8", " has won 125,000 coins with lucky spins."},
+          Sample{"#C78AE8", " has won 98,000 coins with free spins."},
+          Sample{"#B7E8C1", " has made a super win in Graveyard Shift!"},
+          Sample{"#B7E8C1", " has made a big win in Dragon's Hoard!"}})
+        socket_onMessage(Value::list({int(ANNOUNCEMENT), "", color, "Tester (Lv. 25)", text, image, 5000}));
+}
+
+}

@@ -1,0 +1,27 @@
+#include "utils/display/DisplayObjectUtil.h"
+
+#include "scene/Engine.h"
+#include "scene/Shapes.h"
+
+namespace dunmire::DisplayObjectUtil {
+
+void setFilter(DisplayObject* target, Ref<Filter> filter) {
+    if (target && Engine::current().running()) target->setFilter(std::move(filter));
+}
+
+void setCircleMaskTo(DisplayObject& icon) {
+    auto circle = make<Shape>();
+    const float radius = icon.ownBounds().width / 2;
+    circle->circle({radius, radius}, radius);
+    icon.setMask(circle);
+}
+
+void setHorizontalToCenter(const DisplayObject& target1, DisplayObject& target2) {
+    target2.setX(target1.x() + (target1.width() - target2.width()) / 2);
+}
+
+void setVerticalToCenter(const DisplayObject& target1, DisplayObject& target2) {
+    target2.setY(target1.y() + (target1.height() - target2.height()) / 2);
+}
+
+}

@@ -1,0 +1,32 @@
+#include "views/scene/display/MaskSprite.h"
+
+namespace dunmire {
+
+MaskSprite::MaskSprite(Ref<DisplayObject> content) : _content(std::move(content)) {}
+
+void MaskSprite::setDisplayArea(Ref<DisplayObject> shape) {
+    _area->add(std::move(shape));
+    _clipped->setPixelMask(_area);
+}
+
+void MaskSprite::setHiddenZone() {
+    _area = make<Sprite>();
+    _clipped->setPixelMask(_area);
+}
+
+void MaskSprite::start() {
+    _clipped->add(_content);
+    add(_clipped);
+}
+
+void MaskSprite::dispose() {
+    if (disposed()) return;
+    Ref<MaskSprite> kept(this);
+    Sprite::dispose();
+    // what was never started is in no tree
+    for (DisplayObject* part :
+         std::initializer_list<DisplayObject*>{_clipped.get(), _content.get(), _area.get()})
+        part->dispose();
+}
+
+}

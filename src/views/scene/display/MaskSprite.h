@@ -1,0 +1,24 @@
+#pragma once
+#include "scene/PixelMask.h"
+
+namespace dunmire {
+
+/// Shows its content only inside a set of shapes: a thing that falls into a cauldron, say.
+class MaskSprite : public Sprite {
+public:
+    explicit MaskSprite(Ref<DisplayObject> content);
+    void dispose() override;
+
+    /// One more shape in which the content shows. Without any it shows everywhere.
+    void setDisplayArea(Ref<DisplayObject> shape);
+    /// Nothing shows until there is a new display area.
+    void setHiddenZone();
+    void start();
+
+private:
+    Ref<DisplayObject> _content;
+    Ref<Sprite> _area = make<Sprite>();
+    Ref<PixelMaskSprite> _clipped = make<PixelMaskSprite>();
+};
+
+}

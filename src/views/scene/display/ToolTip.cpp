@@ -1,0 +1,80 @@
+#include "views/scene/display/ToolTip.h"
+
+#include "Qel.h"
+#include "datas/LevelSetting.h"
+#include "datas/UserData.h"
+#include "orvo/engine/ORVO.h"
+#include "scene/Shapes.h"
+#include "scene/Text.h"
+#include "utils/NumberUtil.h"
+#include "utils/textLength.h"
+#include "views/scene/display/ToolTipId.h"
+
+namespace dunmire {
+
+namespace {
+
+constexpr float SCREEN_WIDTH = 960, LINE_HEIGHT = 40;
+constexpr Color TEXT_COLOR = 0x00FA96, BOX_COLOR = 0x0A373C;
+
+float widthOf(const std::string& text) {
+    return float(textLength(text)) * (ORVO::locale() == "zh_tw" ? 30 : 15);
+}
+
+Ref<TextField> field(const std::string& text, const Rect& place, Align align = Align::center) {
+    auto made = make<TextField>(place.width, place.height, text,
+                                TextFormat{.size = 24, .color = TEXT_COLOR, .horizontal = align});
+    made->setPosition(place.x, place.y);
+    made->setAutoScale(true);
+    Qel::setTextFieldHtmlString(*made);
+    return made;
+}
+
+}
+
+ToolTip::ToolTip(const std::string& message, Point anchor) : _anchor(anchor) {
+    setTouchable(false);
+    setMsg(message);
+}
+
+void ToolTip::setMsg(const std::string& message) {
+    disposeAll();
+    if (message.empty()) return;
+    Ref<DisplayObject> content = message == ToolTipId::LEVEL ? createLevelPanel() : createText(message);
+    auto& box = add<Sprite>();
+    box.add<Quad>(content->width(), content->height(), BOX_COLOR).setAlpha(0.7f);
+    box.add(content);
+    setPosition(_anchor);
+}
+
+void ToolTip::setPosition(Point anchor) {
+    _anchor = anchor;
+    if (childCount() == 0) return;
+    DisplayObject& box = *child(size_t(0));
+    const float most = SCREEN_WIDTH - box.width();
+    box.setPosition(anchor.x > most ? most : std::max(0.f, anchor.x), anchor.y);
+}
+
+Ref<DisplayObject> ToolTip::createText(const std::string& message) {
+    return field(message, {0, 0, widthOf(message), LINE_HEIGHT});
+}
+
+/// What the present level brings, and the experience up to the next, in hundreds.
+Ref<DisplayObject> ToolTip::createLevelPanel() {
+    const UserData& player = Qel::userData();
+    const LevelSetting now(Qel::services(), player.level), next(Qel::services(), player.level + 1);
+    const std::string bonus = Qel::getString(ToolTipId::LEVEL_BONUS),
+                      exp = Qel::getString(ToolTipId::LEVEL_EXP);
+    const float width = widthOf(bonus);
+    auto panel = make<Sprite>();
+    panel->add(field(Qel::getString(ToolTipId::LEVEL_UP), {0, 0, width + 20 + 200, LINE_HEIGHT}));
+    panel->add(field(bonus, {0, 30, width, LINE_HEIGHT}, Align::start));
+    panel->add(field(exp, {0, 55, widthOf(exp), LINE_HEIGHT}, Align::start));
+    panel->add(
+        field(NumberUtil::toCurrency(double(now.reward())), {width + 20, 30, 200, LINE_HEIGHT}, Align::end));
+    panel->add(field(NumberUtil::toCurrency(std::trunc((next.exp() - player.exp()) / 100), ""),
+                     {width - 10, 55, 230, LINE_HEIGHT}, Align::end));
+    return panel;
+}
+
+}
