@@ -2,10 +2,13 @@
 
 #include "LoginGame.h"
 #include "datas/UserData.h"
+#include "kit/controls/Button.h"
 #include "net/SlotConnection.h"
+#include "orvo/scene/ui/PopUpManager.h"
 #include "resource/PreferencesSetting.h"
 #include "tests/game_data/TestMachine.h"
 #include "views/scene/contexts/LoginContext.h"
+#include "views/scene/popups/MessagePopUp.h"
 
 using namespace dunmire;
 
@@ -37,6 +40,8 @@ struct Start : testing::Test {
         casino.bundle("7.26.0/bundle/casino.bundle", "lobby");
         casino.bundle("7.26.0/bundle/slots/online_slots.bundle", "online");
         casino.bundle("7.26.0/machines/zombie.bundle", "");
+        for (const char* picture : {"image/loading.png", "image/lobby/load_lobbybg.jpg", "zombie.jpg"})
+            casino.files[picture] = *encodePng({.width = 1, .height = 1, .pixels = {0, 0, 0, 255}});
         casino.reply(1, R"({"uid": "u1", "ssid": "s1", "token": "t1", "new": 1})");
         casino.reply(51, PLAYER);
         casino.reply(108, R"({"online": {"105": {"type": 1, "jp": 0}}})");
@@ -235,8 +240,16 @@ TEST_F(Start, WhatAMachineLacksIsToldOrAvoided) {
         test.spoil();
         Qel::gameManager().loadSlot(test.slotId);
         if (*test.message) {
-            EXPECT_TRUE(client.alert().starts_with(test.message)) << client.alert();
-            client.press(0);
+            MessagePopUp* message = nullptr;
+            client.until([&] {
+                message = dynamic_cast<MessagePopUp*>(Qel::systemPopupManager().current());
+                return message && message->msgText() && !message->msgText()->text().empty();
+            });
+            ASSERT_TRUE(message) << test.message;
+            EXPECT_NE(message->msgText()->text().find(test.message), std::string::npos)
+                << message->msgText()->text();
+            message->okButton()->trigger();
+            client.wait(0.1);
             EXPECT_TRUE(client.exited());
         } else {
             client.wait(1);
