@@ -78,6 +78,7 @@ TEST_F(ConnectionTest, GathersTheCommandsOfAFrame) {
     EXPECT_EQ(packets[0], R"({"sn":1,"token":null,"sid":null,"cmds":[{"cid":5,"data":0},)"
                           R"({"cid":6,"data":{"a+b":"x&y"}},{"cid":7,"data":null}]})");
     EXPECT_EQ(heard, R"(5:0:0;6:0:{"a+b":"x&y"};)");
+    EXPECT_GT(http.requests.back().idleMilliseconds, 30000) << "the spin's own time-out comes first";
     EXPECT_EQ(log("warning"), std::vector<std::string>{"[warning] none service cmd = 7"});
 
     connection->initialize("the token", "s1");

@@ -17,6 +17,8 @@ namespace {
 
 constexpr double LOCAL_ANSWER = 500;
 constexpr size_t LARGEST_ANSWER = 32 << 20;
+/// Milliseconds. Services that lose their patience earlier say so themselves; a spin waits for half a minute.
+constexpr double PATIENCE = 60000;
 
 /// A service made of two functions.
 class DefaultService : public Service {
@@ -145,6 +147,7 @@ void JSONConnection::sendData(const Value& packetData) {
                         .method = "POST",
                         .contentType = "application/x-www-form-urlencoded",
                         .body = formField("packet", toJson(packetData)),
+                        .idleMilliseconds = PATIENCE,
                         .maximum = LARGEST_ANSWER};
     _job = Runtime::current().engine.platform().http->send(
         std::move(request), [this](HttpAnswer& answer) { loader_onComplete(answer); });

@@ -9,6 +9,10 @@
 
 namespace dunmire {
 
+namespace {
+constexpr size_t LARGEST = 64 << 20;
+}
+
 ResourceLoader::ResourceLoader() = default;
 ResourceLoader::~ResourceLoader() = default;
 
@@ -50,7 +54,7 @@ void ResourceLoader::load() {
             _fromCache = true;
         }
     }
-    HttpRequest request{.url = url};
+    HttpRequest request{.url = url, .maximum = LARGEST};
     request.onProgress = [this](double loaded, double total) {
         ProgressEvent event(loaded, total);
         onProgress(event);
