@@ -21,6 +21,8 @@ public:
     void setSlotSetting(Ref<SlotSetting> setting, std::function<bool()> isFreeSpin = {});
     /// The machine opens: the jackpot starts below its next hit. Without an evaluator one is made.
     void setDebugData(BingoHandler* bingoHandler, double maxbet);
+    /// For whoever counts the free spins himself: so many are left before the next answer.
+    void setFreeSpins(int scatter) { _scatter = scatter, _lucky = 0; }
     /// See TestDefaultSpinResult::Mode.
     void setTestMode(int mode);
     /// The player leaves the machine.

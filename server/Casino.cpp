@@ -1,0 +1,278 @@
+#include "server/Casino.h"
+
+#include "base/Json.h"
+#include "base/Log.h"
+#include "definition/CommandId.h"
+#include "server/Secrets.h"
+
+#include <chrono>
+#include <stdexcept>
+
+namespace dunmire::server {
+
+namespace {
+
+constexpr double SESSION_LASTS = 90 * DAY;
+
+enum Error { WRONG_PASSWORD = 1001, SESSION_OVER = 1002, NOBODY = 1003, SIGN_IN_FIRST = 1004 };
+/// Of a whole packet; the client then ends its connection.
+enum PacketError { DAMAGED_PACKET = 400, NO_SUCH_SESSION = 401, OLD_PACKET = 409, OUR_FAULT = 500 };
+
+Value ignore(const Call&) { return Value::object(); }
+
+struct Entry {
+    int id;
+    Command run;
+};
+/// Whoever is signed in can send these. Others are answered as if they were here with ignore.
+constexpr Entry COMMANDS[] = {
+    {CommandId::SYSTEM_MAIL, commands::mail},
+    {CommandId::CONSUME_JACKPOT_COLLECTION, commands::consumeItem},
+    {CommandId::SYSTEM_REWARD, commands::systemReward},
+    {CommandId::FAN_GIFT, commands::redeemFanGift},
+    {CommandId::SHARE_GIFT, commands::redeemShareGift},
+    {CommandId::CREATE_SHARE_GIFT, commands::createShareGift},
+    {CommandId::ROTARY_TABLE, commands::turnWheel},
+    {CommandId::EXCHANG_JACKPOT, commands::exchangeSymbols},
+    {CommandId::NOTIFICATION_GIFT, commands::redeemNotificationGift},
+    {CommandId::QUERY_WEEKLY_QUEST, commands::weeklyMissions},
+    {CommandId::QUERY_DAILY_QUEST, commands::dailyMissions},
+    {CommandId::QUERY_DAILY_JACKPOT, commands::dailyJackpots},
+    {CommandId::AD_REWARD, commands::watchAdvert},
+    {CommandId::QUERY_USER_DATA, commands::userData},
+    {CommandId::QUERY_USER_NAME, commands::userName},
+    {CommandId::QUERY_USER_ICON, commands::userPicture},
+    {CommandId::QUERY_USER_FRIENDS, commands::friends},
+    {CommandId::ADD_AS_USER_FRIENDS, commands::addFriends},
+    {CommandId::SEND_USER_FRIEND_GIFT, commands::sendGifts},
+    {CommandId::DELETE_USER_FRIENDS, commands::removeFriends},
+    {CommandId::QUERY_SLOT, commands::queryMachines},
+    {CommandId::ENTER_SLOT, commands::enterMachine},
+    {CommandId::EXIT_SLOT, commands::leaveMachine},
+    {CommandId::QUERY_RANK, commands::ranking},
+    {CommandId::TOURNAMET, commands::tournament},
+    {CommandId::ENTER_LOBBY, commands::enterLobby},
+    {CommandId::SPIN, commands::spin},
+    {CommandId::QUERY_JACKPOT, commands::queryJackpot},
+    {CommandId::EXIT_BONUS_GAME, commands::endBonus},
+    {CommandId::PERMANENT_QUEST_REWARD, commands::collectQuest},
+    {CommandId::GOOGLE_PLAY_PURCHASE, commands::purchase},
+};
+
+Command commandOf(int id) {
+    const auto found = std::ranges::find(COMMANDS, id, &Entry::id);
+    return found == std::end(COMMANDS) ? ignore : found->run;
+}
+
+double systemClock() {
+    return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
+}
+
+}
+
+Casino::Casino(Setup setup)
+    : tables(setup.pack), random(setup.random), rules(tables, random), database(setup.accounts),
+      _setup(std::move(setup)) {
+    if (!_setup.clock) _setup.clock = systemClock;
+    database.transaction([this] {
+        const Value sessions = database.all("session");
+        for (const auto& [key, session] : sessions.entries())
+            if (session.get<double>("used") + SESSION_LASTS < now()) database.remove("session", key);
+    });
+}
+
+Seat& Casino::seat(const std::string& uid, int machine) {
+    auto& seat = _seats[uid];
+    if (!seat || seat->machine->id() != machine) seat = std::make_unique<Seat>(tables, random, machine);
+    return *seat;
+}
+
+std::unique_ptr<Player> Casino::load(const std::string& uid) {
+    Value record = this->record(uid);
+    return record.isNone() ? nullptr : std::make_unique<Player>(rules, uid, std::move(record), now());
+}
+
+std::string Casino::whose(const std::string& token) {
+    return database.get("session", fingerprint(token))["uid"].text();
+}
+
+std::string Casino::whose(const std::string& token, const std::string& sid) {
+    const Value session = database.get("session", fingerprint(token));
+    return session["sid"].text() == fingerprint(sid) ? session["uid"].text() : std::string();
+}
+
+void Casino::announceWin(const Player& player, const std::string& text) {
+    announce(Value::list({8, player.record["icon"], "#F5DC2B", player.name(), text, "", 0}));
+}
+
+// --- packets
+
+Casino::Answer Casino::answer(std::string_view text) {
+    Answer answer;
+    auto packet = parseJson(text);
+    Value reply;
+    try {
+        reply = packet ? answerAll(*packet) : Value::object({{"error", DAMAGED_PACKET}});
+    } catch (const std::exception& error) {
+        // nothing of the packet has happened
+        logError(fmt::format("packet: {}", error.what()));
+        reply = Value::object({{"error", OUR_FAULT}});
+    }
+    reply.set("sn", packet ? (*packet)["sn"] : Value());
+    answer.body = toJson(reply);
+    if (!packet) return answer;
+
+    for (const Value& command : (*packet)["cmds"].items()) {
+        const auto fault = faults.take(command.get<int>("cid"), Faults::Stage::answer);
+        if (!fault) continue;
+        if (fault->kind == Faults::Kind::late) answer.delay = fault->number;
+        if (fault->kind == Faults::Kind::garbage) answer.body = "<html><body>Bad gateway</body></html>";
+        if (fault->kind == Faults::Kind::drop) answer.lost = true;
+    }
+    return answer;
+}
+
+Value Casino::answerAll(const Value& packet) {
+    Value reply;
+    std::unique_ptr<Player> player;
+    database.transaction([&] {
+        const int number = packet.get<int>("sn");
+        const std::string key = packet["token"].isText() ? fingerprint(packet["token"].text()) : "";
+        Value session;
+        if (!key.empty()) {
+            session = database.get("session", key);
+            if (session.isNone() || session["sid"].text() != fingerprint(packet["sid"].text())) {
+                reply = Value::object({{"error", NO_SUCH_SESSION}});
+                return;
+            }
+            // When a connection breaks before the answer has come, the packet can come again by itself. It is
+            // answered again, but carried out once.
+            if (session.get<int>("sn") == number) {
+                reply = session["answer"];
+                return;
+            }
+            if (session.get<int>("sn") > number) {
+                reply = Value::object({{"error", OLD_PACKET}});
+                return;
+            }
+            player = load(session["uid"].text());
+        }
+
+        Value answers = Value::list();
+        for (const Value& command : packet["cmds"].items()) answers.push(answerOne(player, command));
+        reply = Value::object({{"error", 0}, {"cmds", answers}});
+
+        if (player) database.put("player", player->uid, player->record);
+        if (session.isNone()) return;
+        session.set("sn", number);
+        session.set("used", now());
+        session.set("answer", reply);
+        database.put("session", key, session);
+    });
+    return reply;
+}
+
+Value Casino::answerOne(std::unique_ptr<Player>& player, const Value& command) {
+    const int id = command.get<int>("cid");
+    Value reply = Value::object({{"cid", id}, {"error", 0}});
+    if (const auto fault = faults.take(id, Faults::Stage::command)) {
+        reply.set("error", fault->number);
+        reply.set("data", fault->data);
+        return reply;
+    }
+    const Value before = player ? player->record.clone() : Value();
+    try {
+        database.transaction([&] {
+            const Value& data = command["data"];
+            if (id == CommandId::CHECK_SERVER_STATUS)
+                reply.set("data", Value::object());
+            else if (id == CommandId::LOGIN)
+                reply.set("data", signIn(player, data));
+            else if (!player)
+                throw Refusal{SIGN_IN_FIRST};
+            else if (id == CommandId::LOGIN_AGAIN)
+                reply.set("data", bindAccount(*player, data));
+            else
+                reply.set("data", commandOf(id)({.casino = *this, .player = *player, .data = data}));
+        });
+    } catch (const Refusal& refusal) {
+        if (player && !before.isNone()) player->record = before;
+        reply.set("error", refusal.code);
+        reply.set("data", refusal.data);
+    }
+    return reply;
+}
+
+// --- accounts and sessions
+
+/// How an account is found again: a device, or what a social network or Google say about somebody.
+static std::string identity(const Value& data, const char* proof) {
+    const std::string& id = data[proof].text();
+    if (id.empty()) throw Refusal{NOBODY};
+    return fingerprint(fmt::format("{}:{}", data.get<int>("type"), id));
+}
+
+Value Casino::startSession(const std::string& uid, std::string token) {
+    if (token.empty()) token = newSecret();
+    const std::string sid = newSecret();
+    database.put("session", fingerprint(token),
+                 Value::object({{"uid", uid}, {"sid", fingerprint(sid)}, {"sn", 0}, {"used", now()}}));
+    return Value::object({{"uid", uid}, {"ssid", sid}, {"token", token}});
+}
+
+Value Casino::signIn(std::unique_ptr<Player>& player, const Value& data) {
+    constexpr int STORED_SESSION = 1;
+    if (player) database.put("player", player->uid, player->record);
+    if (data.get<int>("type") == STORED_SESSION) {
+        // the token stays, in case this answer gets lost
+        const std::string uid = whose(data["token"].text());
+        if (uid.empty() || uid != data["uid"].text()) throw Refusal{SESSION_OVER};
+        player = load(uid);
+        return startSession(uid, data["token"].text());
+    }
+
+    if (data["password"] != Value(_setup.password)) throw Refusal{WRONG_PASSWORD};
+    const std::string key = identity(data, "id");
+    std::string uid = database.get("identity", key)["uid"].text();
+    const bool isNew = uid.empty();
+    if (isNew) {
+        uid = createPlayer(data["inviter"].text());
+        database.put("identity", key, Value::object({{"uid", uid}}));
+    }
+    player = load(uid);
+    Value session = startSession(uid);
+    if (isNew) session.set("new", true);
+    return session;
+}
+
+std::string Casino::createPlayer(const std::string& inviter) {
+    constexpr int FIRST = 1001, INVITED = 8, WELCOME = 9, INVITATION = 106;
+    const int number = database.get("counter", "players").get<int>("last", FIRST - 1) + 1;
+    database.put("counter", "players", Value::object({{"last", number}}));
+    const std::string uid = std::to_string(number);
+    NewPlayer start = _setup.newPlayer;
+    start.name = "Guest " + uid;
+    Player guest(rules, uid, Player::create(rules, start, now()), now());
+    if (const auto host = load(inviter)) {
+        const double coins = rules.getData("sns")[std::to_string(INVITATION)].get<double>("reward");
+        host->addMail(Value::list({INVITED, uid, coins}));
+        guest.addMail(Value::list({WELCOME, inviter, coins}));
+        database.put("player", host->uid, host->record);
+    }
+    database.put("player", uid, guest.record);
+    return uid;
+}
+
+/// Another way to sign in to the same account. When it leads to an account already, the client is told of that
+/// one, and changes over.
+Value Casino::bindAccount(Player& player, const Value& data) {
+    const std::string key = identity(data, "token");
+    const std::string known = database.get("identity", key)["uid"].text();
+    if (!known.empty()) return startSession(known);
+    database.put("identity", key, Value::object({{"uid", player.uid}}));
+    for (const char* fact : {"name", "icon"})
+        if (!data[fact].text().empty()) player.record.set(fact, data[fact]);
+    return startSession(player.uid);
+}
+
+}

@@ -1,0 +1,39 @@
+#pragma once
+#include "server/Casino.h"
+
+#include <filesystem>
+#include <memory>
+
+namespace dunmire::server {
+
+/// What the client talks to on a developer's machine: the game's gateway with all that it decides, the content
+/// pack, the image service and the announcement board. It listens on the loopback interface alone.
+///
+/// One thread does everything. The program gives it its own; a test calls poll() between its frames.
+class LocalServer {
+public:
+    struct Options {
+        std::filesystem::path pack;        ///< as the program "pack" has built it
+        std::filesystem::path data;        ///< where accounts, certificate and pictures are kept
+        Value settings;                    ///< the client's settings.json
+        int port = 8443, boardPort = 3000; ///< 0 for any that is free
+        Casino::Setup casino = {};         ///< pack, accounts and password are filled in from the others
+    };
+    explicit LocalServer(Options options);
+    ~LocalServer();
+
+    void run();  ///< until the program is told to end
+    void poll(); ///< what has come in since the last time
+
+    /// The client's settings with the addresses of this server, and its certificate as "certificate".
+    const Value& settings() const { return _settings; }
+    Casino& casino() { return _casino; }
+
+private:
+    class Network;
+    Value _settings;
+    Casino _casino;
+    std::unique_ptr<Network> _network;
+};
+
+}

@@ -1,0 +1,234 @@
+#include "server/Player.h"
+
+#include "base/Json.h"
+#include "base/Loose.h"
+#include "datas/GameServices.h"
+#include "definition/Base.h"
+#include "definition/GameQuest.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace dunmire::server {
+
+Player::Player(GameServices& rules, std::string uid, Value record, double now)
+    : uid(std::move(uid)), record(std::move(record)), now(now), _rules(rules) {}
+
+Value Player::create(GameServices& rules, const NewPlayer& start, double now) {
+    const bool known = LevelSetting::exists(rules, start.level);
+    Value record = Value::object({{"name", start.name},
+                                  {"icon", start.icon},
+                                  {"coin", start.coins},
+                                  {"exp", known ? LevelSetting(rules, start.level).exp() : 0},
+                                  {"level", start.level},
+                                  {"vp", 0}});
+    Player player(rules, "", record, now);
+    record.set("since", player.day());
+    player.addMail(Value::list(
+        {3, "Welcome to Dunmire Slots! A little something to begin with.", double(Base::BETA_GIFT_COINS)}));
+    return record;
+}
+
+// --- coins, levels, VIP
+
+bool Player::spend(double amount) {
+    if (!(coins() >= amount)) return false;
+    addCoins(-amount);
+    return true;
+}
+
+void Player::addExperience(double amount) {
+    const double experience = record.get<double>("exp") + amount;
+    record.set("exp", experience);
+    const int before = level();
+    if (!LevelSetting::exists(_rules, before)) return;
+    const int after = LevelSetting::reached(_rules, before, experience);
+    record.set("level", after);
+    for (int gained = before + 1; gained <= after; ++gained) {
+        const LevelSetting reached(_rules, gained);
+        addCoins(double(reached.reward()));
+        addVipPoints(reached.vp_reward());
+    }
+    if (after > before) countMissions([](MissionRules& missions) { missions.advance(GameQuest::LEVELUP, 1); });
+}
+
+void Player::addVipPoints(int points) { record.set("vp", record.get<int>("vp") + points); }
+
+VipData Player::vip() const { return VipData(_rules, VipData(_rules).getVipLevel(record.get<double>("vp"))); }
+
+static double maximumBetOf(GameServices& rules, int level) {
+    return LevelSetting::exists(rules, level) ? double(LevelSetting(rules, level).maxbet()) : Base::MIN_BET;
+}
+
+double Player::maximumBet() const { return maximumBetOf(_rules, level()); }
+
+double Player::maximumQuestBet() const {
+    return LevelSetting::exists(_rules, level()) ? double(LevelSetting(_rules, level()).questbet()) : 0;
+}
+
+double Player::storeCoins(double units) const {
+    return units * 20 * maximumBetOf(_rules, std::max(level(), 30)) * (1 + vip().store());
+}
+
+// --- things
+
+Value Player::part(std::string_view name) {
+    if (!record[name].isObject()) record.set(name, Value::object());
+    return record[name];
+}
+
+Value Player::machine(int id) {
+    Value machines = part("machines");
+    const std::string key = std::to_string(id);
+    if (!machines[key].isObject()) machines.set(key, Value::object());
+    return machines[key];
+}
+
+Value Player::today(std::string_view name) {
+    Value part = this->part(name);
+    if (part.get<int>("day") != day()) {
+        part.clear();
+        part.set("day", day());
+    }
+    return part;
+}
+
+int Player::counter(std::string_view name) {
+    Value counters = part("counters");
+    counters.set(name, counters.get<int>(name) + 1);
+    return counters.get<int>(name);
+}
+
+void Player::addJackpotItem(int item, double jackpot) {
+    if (item == 0) return;
+    Value items = part("items");
+    const std::string key = std::to_string(item);
+    if (!items[key].isObject()) items.set(key, Value::object());
+    Value held = items[key];
+    held.set("count", held.get<int>("count") + 1);
+    held.set("jp", std::max(held.get<double>("jp"), jackpot));
+    if (!held.has("consumable")) held.set("consumable", 1);
+}
+
+void Player::addMail(const std::string& id, const Value& letter) { part("mail").set(id, toJson(letter)); }
+
+// --- missions
+
+int Player::secondsOfDay() const { return int(DAY - std::fmod(now, DAY)); }
+int Player::secondsOfWeek() const { return int(7 * DAY - std::fmod(now - MONDAY, 7 * DAY)); }
+
+Value Player::weeklyMissions() {
+    Value set = part("weekly");
+    const int week = int((now - MONDAY) / (7 * DAY));
+    if (set.get<int>("week") != week) {
+        Value missions = Value::object();
+        const Value table = _rules.getData("weekly_quest");
+        for (const auto& [id, row] : table.entries())
+            missions.set(id, Value::object({{"progress", 0}, {"collected", false}}));
+        set.set("week", week);
+        set.set("missions", missions);
+    }
+    return set;
+}
+
+Value Player::dailyMissions() {
+    Value set = today("daily");
+    if (!set.has("missions")) {
+        // every mission of the panel begins at its first level
+        Value missions = Value::object();
+        const Value table = _rules.getData("daily_quest");
+        for (const auto& [id, row] : table.entries())
+            if (row.get<int>("id") / 100 == 1) missions.set(id, Value::object({{"progress", 0}}));
+        set.set("missions", missions);
+    }
+    return set;
+}
+
+void Player::countMissions(const Play& play) {
+    Value weeklySet = weeklyMissions(), dailySet = dailyMissions();
+    WeeklyQuests weekly;
+    DailyQuests daily;
+    for (const auto& [id, mission] : weeklySet["missions"].entries())
+        weekly[toInt32(id)] = make<WeeklyQuest>(_rules, toInt32(id), mission.get<double>("progress"),
+                                                mission.get<bool>("collected"));
+    for (const auto& [id, mission] : dailySet["missions"].entries())
+        daily[toInt32(id)] = make<DailyQuest>(_rules, toInt32(id), mission.get<double>("progress"));
+
+    MissionRules rules(weekly, daily);
+    rules.onDailyFinished = [this](DailyQuest& mission) {
+        // the ticket waits in the mail until the player redeems it
+        if (mission.aimId() == GameQuest::DAILY_QUEST_COMPLETE)
+            addMail(mission.mailId(), Value::list({11, mission.reward_ticketId(), mission.id()}));
+    };
+    play(rules);
+
+    Value missions = Value::object();
+    for (const auto& [id, mission] : weekly)
+        missions.set(std::to_string(id),
+                     Value::object({{"progress", mission->progress}, {"collected", mission->hasCollected}}));
+    weeklySet.set("missions", missions);
+    missions = Value::object();
+    // one that has climbed is another row now
+    for (const auto& [id, mission] : daily)
+        missions.set(std::to_string(mission->id()), Value::object({{"progress", mission->progress}}));
+    dailySet.set("missions", missions);
+}
+
+// --- what the client is told
+
+Value Player::userData() {
+    Value calendar = part("calendar"), visit = part("visit"), machines = part("machines");
+    const int lastDay = calendar.get<int>("last", -1);
+    // who was torn out of a bonus game or of free spins comes back to them
+    const Value left = machines[std::to_string(visit.get<int>("slot"))];
+    const bool goesOn = left.has("bonus") || !left["spins"].empty();
+    const int offer = this->offer();
+
+    Value data = Value::object({
+        {"name", record["name"]},
+        {"icon", record["icon"]},
+        {"coin", coins()},
+        {"exp", record["exp"]},
+        {"level", level()},
+        {"vp", record["vp"]},
+        {"lucky", record["lucky"].get<Value>(Value::list())},
+        {"items", part("items")},
+        {"jp_symbols", part("jp_symbols")},
+        {"mail", toJson(part("mail"))},
+        {"mailto", toJson(today("gifted")["friends"].get<Value>(Value::list()))},
+        {"weeklyQuest", weeklyMissions()["missions"]},
+        {"weeklyQuestTime", secondsOfWeek()},
+        {"dailyQuest", dailyMissions()["missions"]},
+        {"dailyQuestTime", secondsOfDay()},
+        {"bonus_time", std::max(0.0, std::ceil(record.get<double>("hourly") - now))},
+        {"day_bonus", lastDay == day() ? 0 : 1},
+        {"day", lastDay < day() - 1 ? 0 : calendar.get<int>("run") % 7},
+        {"daily_premium_count", record.get<int>("premiumDays")},
+        {"daily_premium_level", record.get<double>("premiumLevel")},
+        {"daily_rotary_table", today("wheel").get<bool>("turned") ? 0 : 1},
+        {"buy_rotary_table", record.get<int>("wheelSpins")},
+        {"adreward", ADVERTS - today("adverts").get<int>("seen")},
+        {"offer", offer},
+        {"onsale", offer < 0 ? 0 : secondsOfDay()},
+        {"deal", ""},
+        {"trial", 0},
+        {"activityId", 0},
+        {"enterSlot", goesOn ? visit.get<int>("slot") : 0},
+        {"firstSlot", 105},
+        {"retention", int(now / DAY) - record.get<int>("since", day())},
+    });
+    return data;
+}
+
+int Player::offer() {
+    constexpr int OFFERS = 5, FIRST_INDEX = 801;
+    const int offer = day() % OFFERS;
+    if (today("offer").get<bool>("bought")) return -1;
+    const Value store = _rules.getData("store");
+    const bool exists = std::ranges::any_of(store.entries(), [&](const Value::Entry& row) {
+        return row.value.get<int>("index") == FIRST_INDEX + offer;
+    });
+    return exists ? offer : -1;
+}
+
+}

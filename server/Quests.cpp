@@ -1,0 +1,218 @@
+// What players work towards: the quests of quest machines, collections, and the missions of day and week.
+#include "server/Quests.h"
+
+#include "base/Json.h"
+#include "datas/PayTableData.h"
+#include "datas/SpinResult.h"
+#include "definition/GameQuest.h"
+#include "server/Casino.h"
+#include "utils/NumberUtil.h"
+
+#include <algorithm>
+#include <cmath>
+
+namespace dunmire::server {
+
+namespace {
+
+enum Error {
+    NOT_ENOUGH_SYMBOLS = 27001,
+    NOTHING_TO_CONSUME = 17001,
+    NO_REWARD = 204001,
+    MISSION_NOT_FINISHED = 35001
+};
+
+/// Kinds of quests; rows of the table "quest_type".
+enum Quest { SPINS = 1, SPINS_AT_MAXIMUM = 2, WIN_COINS = 3, COLLECT_SYMBOL = 6 };
+
+/// A quest of the machine's chain, from 1. The chain can say what it is: {"type", "complete", "item"}.
+Value newQuest(SlotSetting& machine, int index) {
+    const Value chain = machine.quest();
+    const Value& wanted = chain[chain.empty() ? 0 : size_t(index - 1) % chain.size()];
+    return Value::object({{"type", wanted.get<int>("type", SPINS)},
+                          {"index", index},
+                          {"current", 0},
+                          {"complete", wanted.get<double>("complete", 20.0 + 10 * index)},
+                          {"item", wanted.get<int>("item", 1)},
+                          {"bet", 0},
+                          {"multiply", 0}});
+}
+
+/// Large ones are rare: on average about ten.
+int drawMultiply(Random& random) {
+    constexpr int MULTIPLY[] = {3, 5, 10, 25, 50, 100, 1000};
+    constexpr double WEIGHTS[] = {400, 300, 180, 80, 30, 9, 1};
+    return MULTIPLY[NumberUtil::getRandIndexByWeight(std::span(WEIGHTS), random)];
+}
+
+double progress(const Value& quest, const Round& round) {
+    switch (quest.get<int>("type")) {
+    case SPINS_AT_MAXIMUM: return round.isMaximum ? 1 : 0;
+    case WIN_COINS: return round.result.win();
+    case COLLECT_SYMBOL: return double(std::ranges::count(round.result.reels(), quest.get<int>("item")));
+    default: return 1;
+    }
+}
+
+}
+
+Value questOf(SlotSetting& machine, Value state) {
+    if (!state["quest"].isObject()) state.set("quest", newQuest(machine, 1));
+    return state["quest"];
+}
+
+Value countForQuest(const Call& call, SlotSetting& machine, Value state, const Round& round) {
+    constexpr double SHARE = 0.005;
+    Value quest = questOf(machine, state);
+    if (quest.get<int>("multiply") > 0) {
+        // its reward waits; the client has been told
+        Value told = quest.clone();
+        told.set("multiply", 0);
+        return told;
+    }
+    const double complete = quest.get<double>("complete");
+    quest.set("current", std::min(quest.get<double>("current") + progress(quest, round), complete));
+    quest.set("bet", quest.get<double>("bet") + std::floor(round.bet * SHARE));
+    if (quest.get<double>("current") >= complete) quest.set("multiply", drawMultiply(call.casino.random));
+    return quest.clone();
+}
+
+void collectSymbols(const Call& call, SlotSetting& machine, const SpinResult& result) {
+    const int symbol = machine.payTable().questId();
+    if (symbol == 0) return;
+    Value symbols = call.player.part("jp_symbols");
+    const std::string key = std::to_string(machine.id());
+    for (const auto& win : result.bingos())
+        if (win->winId == symbol) symbols.set(key, symbols.get<int>(key) + win->count());
+}
+
+namespace commands {
+
+Value collectQuest(const Call& call) {
+    Player& player = call.player;
+    const int id = player.part("visit").get<int>("slot");
+    Value quest = player.machine(id)["quest"];
+    const double reward = quest.get<double>("bet") * quest.get<int>("multiply");
+    if (quest.get<int>("multiply") <= 0) throw Refusal{NO_REWARD};
+    SlotSetting machine(call.casino.rules, id);
+    player.addCoins(reward);
+    player.countMissions([reward](MissionRules& missions) { missions.advance(GameQuest::WIN_COIN, reward); });
+    call.casino.announceWin(player, " has finished a quest for " + NumberUtil::toCurrency(reward));
+
+    // after the last one the chain begins anew, but all of its steps stay done
+    const int last = int(machine.quest().size()) + 1;
+    player.machine(id).set("quest", newQuest(machine, std::min(quest.get<int>("index") + 1, last)));
+    return player.machine(id)["quest"];
+}
+
+Value exchangeSymbols(const Call& call) {
+    Player& player = call.player;
+    const int id = call.data.get<int>("slotId"), item = call.data.get<int>("jpId");
+    if (!call.casino.rules.slots().hasSlotById(id)) throw Refusal{NOT_ENOUGH_SYMBOLS};
+    SlotSetting machine(call.casino.rules, id);
+    const Value items = machine.jp_items(), prices = machine.jp_count();
+    const auto found = std::ranges::find(items.items(), Value(item));
+    const Value& price = prices[size_t(found - items.items().begin())];
+    Value symbols = player.part("jp_symbols");
+    const std::string key = std::to_string(id);
+    if (!price.isNumber() || symbols.get<double>(key) < price.number()) throw Refusal{NOT_ENOUGH_SYMBOLS};
+    symbols.set(key, symbols.get<double>(key) - price.number());
+    player.addJackpotItem(item, 1);
+    return Value::object();
+}
+
+/// The machine's items are given up in their order, each for its reward. The last one completes the collection,
+/// which then begins anew.
+Value consumeItem(const Call& call) {
+    const int id = call.data.get<int>("slotId");
+    if (!call.casino.rules.slots().hasSlotById(id)) throw Refusal{NOTHING_TO_CONSUME};
+    SlotSetting machine(call.casino.rules, id);
+    const Value order = machine.jp_items(), held = call.player.part("items");
+    size_t consumed = 0;
+    Value next;
+    for (const Value& item : order.items()) {
+        const Value record = held[std::to_string(item.integer())];
+        if (!record.has("consumable")) continue;
+        if (record.get<int>("consumable") == 0)
+            ++consumed;
+        else if (next.isNone())
+            next = record;
+    }
+    if (next.isNone()) throw Refusal{NOTHING_TO_CONSUME};
+    const double reward =
+        call.casino.rules.getDataRow("jackpot_item", std::to_string(order[consumed].integer()))
+            .get<double>("reward");
+    next.set("consumable", 0);
+    if (consumed + 1 == order.size())
+        for (const Value& item : order.items())
+            Value(held[std::to_string(item.integer())]).remove("consumable");
+    call.player.addCoins(reward);
+    return Value::object({{"reward", reward}});
+}
+
+// --- missions
+
+static double drawTicket(Casino& casino, int ticket) {
+    const Value prizes = casino.rules.getDataRow("lottery_ticket", std::to_string(ticket))["reward"];
+    return prizes[casino.random.index(prizes.size())].number();
+}
+
+/// What the client credits by itself when the player collects the mission.
+static void payMission(Casino& casino, Player& player, const WeeklyQuest& mission) {
+    enum Reward { COINS = 1, MORE_COINS = 2, EXPERIENCE = 3, VIP_POINTS = 4, WHEEL_SPINS = 6 };
+    const auto value = double(mission.rewardValue());
+    switch (mission.rewardId()) {
+    case COINS:
+    case MORE_COINS: player.addCoins(value); break;
+    case EXPERIENCE: {
+        const double span = LevelSetting(casino.rules, player.level() + 1).exp() -
+                            LevelSetting(casino.rules, player.level()).exp();
+        player.addExperience(span * value * 0.01);
+        break;
+    }
+    case VIP_POINTS: player.addVipPoints(int(value)); break;
+    case WHEEL_SPINS: player.record.set("wheelSpins", player.record.get<int>("wheelSpins") + int(value)); break;
+    default: break;
+    }
+}
+
+Value weeklyMissions(const Call& call) {
+    Player& player = call.player;
+    Value missions = player.weeklyMissions()["missions"];
+    if (const int aim = call.data.get<int>("aimId")) {
+        // only the client knows of invitations; whatever else it counts, the server has seen
+        const double amount = std::clamp(call.data.get<double>("update"), 0.0, 100.0);
+        if (aim == GameQuest::SEND_INVITATION)
+            player.countMissions([&](MissionRules& rules) { rules.advance(aim, amount); });
+        return Value::object();
+    }
+    const int id = call.data.get<int>("questId");
+    if (id == 0) return Value::object({{"weeklyQuest", missions}, {"weeklyQuestTime", player.secondsOfWeek()}});
+
+    Value progress = missions[std::to_string(id)];
+    if (!progress.isObject()) throw Refusal{MISSION_NOT_FINISHED};
+    const WeeklyQuest mission(call.casino.rules, id, progress.get<double>("progress"));
+    if (!mission.hasCompleted() || progress.get<bool>("collected")) throw Refusal{MISSION_NOT_FINISHED};
+    progress.set("collected", true);
+    payMission(call.casino, player, mission);
+    const double ticket = drawTicket(call.casino, mission.reward_ticketId());
+    player.addCoins(ticket);
+    return Value::object({{"questId", id}, {"ticketReward", ticket}});
+}
+
+Value dailyMissions(const Call& call) {
+    return Value::object({{"dailyQuest", call.player.dailyMissions()["missions"]},
+                          {"dailyQuestTime", call.player.secondsOfDay()}});
+}
+
+/// How far the three jackpots of the daily tickets have risen above what they begin with.
+Value dailyJackpots(const Call& call) {
+    const double hours = std::fmod(call.player.now, DAY) / 3600;
+    Value list = Value::list();
+    for (double step : {10'000.0, 100'000.0, 300'000.0}) list.push(std::floor(step * hours));
+    return Value::object({{"dailyQuestJackpot", list}});
+}
+
+}
+
+}

@@ -1,0 +1,225 @@
+// What is given away, or sold: letters, the daily and the hourly bonus, the wheel, adverts, the store.
+#include "base/Json.h"
+#include "base/Loose.h"
+#include "datas/ItemPack.h"
+#include "definition/GameQuest.h"
+#include "server/Casino.h"
+#include "server/Secrets.h"
+#include "utils/NumberUtil.h"
+
+#include <cmath>
+
+namespace dunmire::server::commands {
+
+namespace {
+
+enum Error { NOT_DUE = 20001, NO_SPIN = 25001, NO_ADVERT = 38001 };
+
+/// A position of the list; the larger its prize, the rarer.
+size_t drawPrize(const Value& prizes, Random& random) {
+    std::vector<double> weights;
+    for (const Value& prize : prizes.items()) weights.push_back(1 / std::max(prize.number(), 1.0));
+    return NumberUtil::getRandIndexByWeight(std::span<const double>(weights), random);
+}
+
+/// Coins in a letter, by its kind; see UserData::processSystemMail.
+double coinsOf(const Value& letter, const VipData& vip) {
+    enum Kind { GIFT = 12, TOURNAMENT = 6, NOTICE = 1 };
+    switch (letter[0].integer()) {
+    case NOTICE: return 0;
+    case GIFT: return letter[2].number() * vip.snsGift();
+    case TOURNAMENT: return letter[4].number();
+    default: return letter[2].number();
+    }
+}
+
+/// The last prize of a ticket is what its jackpot begins with.
+Value redeemTicket(const Call& call, int ticket) {
+    constexpr int FIRST = 21;
+    const Value prizes = call.casino.rules.getDataRow("lottery_ticket", std::to_string(ticket))["reward"];
+    const double risen = dailyJackpots(call)["dailyQuestJackpot"][ticket - FIRST].number();
+    const size_t drawn = drawPrize(prizes, call.casino.random);
+    const double prize = prizes[drawn].number() + (drawn + 1 == prizes.size() ? risen : 0);
+    call.player.addCoins(prize);
+    return Value::object({{"ticketReward", prize}, {"jp", risen}});
+}
+
+}
+
+/// Without ids all letters; else those are opened and gone.
+Value mail(const Call& call) {
+    constexpr int TICKET = 11;
+    Value letters = call.player.part("mail"), answer = Value::list();
+    if (!call.data.isList()) return letters;
+    for (const Value& id : call.data.items()) {
+        const auto letter = parseJson(letters[id.text()].text());
+        if (!letter || !letters.remove(id.text())) continue; // opened before
+        if ((*letter)[0] == Value(TICKET))
+            answer.push(redeemTicket(call, toInt32((*letter)[1])));
+        else
+            call.player.addCoins(coinsOf(*letter, call.player.vip()));
+    }
+    return answer;
+}
+
+Value systemReward(const Call& call) {
+    enum Kind { HOURLY = 2, DAILY = 8 };
+    Player& player = call.player;
+    const VipData vip = player.vip();
+    double reward = 0;
+    int mission = 0, seconds = 0;
+    switch (call.data.integer()) {
+    case HOURLY: {
+        constexpr int HOUR = 3600;
+        if (player.record.get<double>("hourly") > player.now) throw Refusal{NOT_DUE};
+        reward = std::floor(vip.specialBonus() * player.maximumBet());
+        seconds = vip.specialBonusTime() > 0 ? vip.specialBonusTime() : HOUR;
+        player.record.set("hourly", player.now + seconds);
+        mission = GameQuest::COLLECT_SPECIAL_BONUS;
+        break;
+    }
+    case DAILY: {
+        const Value due = player.userData();
+        if (due.get<int>("day_bonus") == 0) throw Refusal{NOT_DUE};
+        const int run = due.get<int>("day");
+        reward =
+            vip.dailyBonus() * toInt32(call.casino.rules.getDataRow("daily", std::to_string(run))["value"]);
+        if (const int days = player.record.get<int>("premiumDays"); days > 0) {
+            constexpr double MILLION = 1e6;
+            reward +=
+                std::floor(player.storeCoins(player.record.get<double>("premiumLevel")) / MILLION) * MILLION;
+            player.record.set("premiumDays", days - 1);
+        }
+        player.record.set("calendar", Value::object({{"last", player.day()}, {"run", run + 1}}));
+        mission = GameQuest::COLLECT_DAILY_BONUS;
+        break;
+    }
+    default: break; // offers that this house does not make
+    }
+    player.addCoins(reward);
+    if (mission) player.countMissions([mission](MissionRules& rules) { rules.advance(mission, 1); });
+    return Value::object({{"reward", reward}, {"time", seconds}});
+}
+
+/// Answers the number of the bonus on which the wheel stops, from 0.
+Value turnWheel(const Call& call) {
+    Player& player = call.player;
+    const bool isBought = call.data.text() == "buy";
+    const Value wheel = call.casino.rules.getDataRow("rotary_table", isBought ? "0" : "1");
+    if (isBought) {
+        const int spins = player.record.get<int>("wheelSpins");
+        if (spins == 0) throw Refusal{NO_SPIN};
+        player.record.set("wheelSpins", spins - 1);
+    } else {
+        if (player.today("wheel").get<bool>("turned")) throw Refusal{NO_SPIN};
+        player.today("wheel").set("turned", true);
+    }
+
+    // at every position the number of a bonus, from 1; the first position pays what lies at all the others
+    const Value numbers = wheel["index"], bonuses = wheel["bonus"];
+    auto bonusAt = [&](size_t position) {
+        return std::floor(bonuses[numbers[position].integer() - 1].number());
+    };
+    Value prizes = Value::list({0});
+    double all = 0;
+    for (size_t position = 1; position < numbers.size(); ++position) {
+        prizes.push(bonusAt(position));
+        all += bonusAt(position);
+    }
+    prizes.set(0, all);
+    const size_t position = drawPrize(prizes, call.casino.random);
+    player.addCoins(prizes[position].number());
+    return std::max(numbers[position].integer() - 1, 0);
+}
+
+Value watchAdvert(const Call& call) {
+    constexpr double LEAST = 100'000;
+    Value seen = call.player.today("adverts");
+    const int count = seen.get<int>("seen") + 1;
+    if (count > Player::ADVERTS) throw Refusal{NO_ADVERT};
+    seen.set("seen", count);
+    const double reward =
+        std::max(std::floor(call.player.vip().specialBonus() * call.player.maximumBet() / 20), LEAST);
+    call.player.addCoins(reward);
+    return Value::object({{"reward", reward}, {"count", Player::ADVERTS - count}});
+}
+
+// --- the store
+
+namespace {
+
+enum PurchaseError {
+    INVALID_RECEIPT = 900001,
+    CANCELED = 900002,
+    REFUNDED = 900003,
+    UNKNOWN_STATE = 900004,
+    FULFILLED = 900005,
+    NO_SUCH_PRODUCT = 900006
+};
+enum Product {
+    COINS = 1,
+    WHEEL_SPIN = 4,
+    MILLIONS = 5,
+    VIP_POINTS = 6,
+    JACKPOT_ITEM = 7,
+    DAILY_PREMIUM = 8,
+    PACK = 99
+};
+
+void addGrant(ItemPack& pack, const Player& player, int type, double value) {
+    switch (type) {
+    case COINS:
+    case DAILY_PREMIUM: pack.coins += player.storeCoins(value); break;
+    case WHEEL_SPIN: ++pack.rotary; break;
+    case MILLIONS: pack.coins += value * 1e6; break;
+    case VIP_POINTS: pack.vp_points += int(value); break;
+    case JACKPOT_ITEM: pack.jp_items.push_back(int(value)); break;
+    default: break;
+    }
+}
+
+}
+
+/// There is no store behind this server that could vouch for a receipt: it has to be whole, and new.
+Value purchase(const Call& call) {
+    Player& player = call.player;
+    const Value store = call.casino.rules.getData("store");
+    const Value product = store[call.data["productId"].text()];
+    if (product.isNone()) throw Refusal{NO_SUCH_PRODUCT};
+    const auto receipt = parseJson(call.data["signedData"].text());
+    if (!receipt || call.data["signature"].text().empty() ||
+        (*receipt)["productId"] != call.data["productId"] || (*receipt)["purchaseToken"].text().empty())
+        throw Refusal{INVALID_RECEIPT};
+    if (const int state = receipt->get<int>("purchaseState"))
+        throw Refusal{state == 1 ? CANCELED : state == 2 ? REFUNDED : UNKNOWN_STATE};
+    const std::string order = fingerprint((*receipt)["purchaseToken"].text());
+    if (!call.casino.database.get("order", order).isNone()) throw Refusal{FULFILLED};
+    call.casino.database.put("order", order, Value::object({{"uid", player.uid}, {"at", player.now}}));
+
+    ItemPack pack;
+    const int type = product.get<int>("type");
+    if (type == PACK) {
+        for (const Value& id : product["package"].items()) {
+            const Value part = store[id.text()];
+            addGrant(pack, player, part.get<int>("type"), part.get<double>("value"));
+        }
+        player.today("offer").set("bought", true);
+    } else {
+        addGrant(pack, player, type, product.get<double>("value"));
+    }
+    addGrant(pack, player, VIP_POINTS, product.get<double>("vip_points"));
+    if (type == DAILY_PREMIUM) {
+        constexpr int DAYS = 30;
+        player.record.set("premiumDays", DAYS);
+        player.record.set("premiumLevel", product["value"]);
+    }
+
+    player.addCoins(pack.coins);
+    player.record.set("wheelSpins", player.record.get<int>("wheelSpins") + pack.rotary);
+    player.addVipPoints(pack.vp_points);
+    for (int item : pack.jp_items) player.addJackpotItem(item, 1);
+    player.countMissions([](MissionRules& rules) { rules.advance(GameQuest::PURCHASE_COUNT, 1); });
+    return Value::object();
+}
+
+}

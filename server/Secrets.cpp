@@ -1,0 +1,97 @@
+#include "server/Secrets.h"
+
+#include <array>
+#include <fcntl.h>
+#include <memory>
+#include <openssl/evp.h>
+#include <openssl/pem.h>
+#include <openssl/rand.h>
+#include <openssl/x509v3.h>
+#include <span>
+#include <stdexcept>
+
+namespace dunmire::server {
+
+static std::string hex(std::span<const uint8_t> bytes) {
+    return fmt::format("{:02x}", fmt::join(bytes.begin(), bytes.end(), ""));
+}
+
+std::string newSecret() {
+    std::array<uint8_t, 16> bytes;
+    if (RAND_bytes(bytes.data(), int(bytes.size())) != 1) throw std::runtime_error("no random numbers");
+    return hex(bytes);
+}
+
+std::string fingerprint(std::string_view secret) {
+    std::array<uint8_t, EVP_MAX_MD_SIZE> digest;
+    unsigned size = 0;
+    EVP_Digest(secret.data(), secret.size(), digest.data(), &size, EVP_sha256(), nullptr);
+    return hex(std::span(digest).first(size));
+}
+
+// --- the certificate
+
+namespace {
+
+struct Free {
+    void operator()(X509* certificate) const { X509_free(certificate); }
+    void operator()(EVP_PKEY* key) const { EVP_PKEY_free(key); }
+    void operator()(FILE* file) const { std::fclose(file); }
+};
+using File = std::unique_ptr<FILE, Free>;
+
+constexpr long DAY = 24 * 60 * 60;
+
+bool isUsable(const Certificate& files) {
+    if (!std::filesystem::exists(files.key)) return false;
+    File file(std::fopen(files.certificate.c_str(), "r"));
+    if (!file) return false;
+    std::unique_ptr<X509, Free> certificate(PEM_read_X509(file.get(), nullptr, nullptr, nullptr));
+    time_t soon = time(nullptr) + DAY;
+    return certificate && X509_cmp_time(X509_get0_notAfter(certificate.get()), &soon) > 0;
+}
+
+File create(const std::filesystem::path& path, mode_t mode) {
+    std::filesystem::remove(path);
+    const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL, mode);
+    if (file < 0) throw std::runtime_error(fmt::format("{} cannot be written", path.string()));
+    return File(fdopen(file, "w"));
+}
+
+void make(const Certificate& files) {
+    std::unique_ptr<EVP_PKEY, Free> key(EVP_EC_gen("P-256"));
+    std::unique_ptr<X509, Free> made(X509_new());
+    X509* certificate = made.get();
+    X509_set_version(certificate, X509_VERSION_3);
+    uint64_t serial = 0;
+    RAND_bytes(reinterpret_cast<uint8_t*>(&serial), sizeof(serial));
+    ASN1_INTEGER_set_uint64(X509_get_serialNumber(certificate), serial >> 1);
+    X509_gmtime_adj(X509_getm_notBefore(certificate), -DAY);
+    X509_gmtime_adj(X509_getm_notAfter(certificate), 800 * DAY);
+    X509_set_pubkey(certificate, key.get());
+    X509_NAME* name = X509_get_subject_name(certificate);
+    X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC,
+                               reinterpret_cast<const uint8_t*>("Dunmire Slots on this machine"), -1, -1, 0);
+    X509_set_issuer_name(certificate, name);
+    // it can vouch for itself only, so that whoever trusts it trusts nothing else
+    for (auto [id, text] : {std::pair(NID_subject_alt_name, "DNS:localhost,IP:127.0.0.1"),
+                            std::pair(NID_basic_constraints, "critical,CA:FALSE")}) {
+        X509_EXTENSION* extension = X509V3_EXT_conf_nid(nullptr, nullptr, id, text);
+        X509_add_ext(certificate, extension, -1);
+        X509_EXTENSION_free(extension);
+    }
+    if (!X509_sign(certificate, key.get(), EVP_sha256())) throw std::runtime_error("no certificate");
+
+    PEM_write_PrivateKey(create(files.key, 0600).get(), key.get(), nullptr, nullptr, 0, nullptr, nullptr);
+    PEM_write_X509(create(files.certificate, 0644).get(), certificate);
+}
+
+}
+
+Certificate Certificate::in(const std::filesystem::path& folder) {
+    Certificate files{.certificate = folder / "certificate.pem", .key = folder / "key.pem"};
+    if (!isUsable(files)) make(files);
+    return files;
+}
+
+}

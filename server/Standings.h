@@ -1,0 +1,23 @@
+#pragma once
+#include "base/Value.h"
+
+#include <string>
+#include <string_view>
+
+namespace dunmire::server {
+
+struct Call;
+
+/// What a round means for the ranking of the day and for the tournament that is on.
+void countForStandings(const Call& call, double bet, double win);
+
+/// The prize for yesterday's ranking comes by mail, when the player is back.
+void payYesterday(const Call& call);
+
+/// A standing without rivals is dull: the house has a few guests of its own, who win by the clock.
+struct HouseGuest {
+    std::string uid, name;
+};
+const HouseGuest* houseGuest(std::string_view uid);
+
+}

@@ -1,0 +1,95 @@
+#include "base/Json.h"
+#include "server/LocalServer.h"
+
+#include <fstream>
+#include <iostream>
+#include <iterator>
+
+using namespace dunmire;
+using namespace dunmire::server;
+namespace fs = std::filesystem;
+
+static constexpr const char* USAGE =
+    R"(The local server of Dunmire Slots: what the game talks to on this machine.
+
+  server PACK [OPTIONS]
+
+PACK is the folder that the program "pack" has built. The server listens on this machine only, prints its
+addresses and goes on until it is stopped (Ctrl+C).
+
+  --port=8443          of gateway, content and pictures; 0 for any that is free
+  --board=3000         port of the announcement board
+  --data=FOLDER        accounts, certificate and shared pictures; "server-data" beside PACK unless told
+  --settings=FILE      the game's settings.json; the one beside this program unless told
+  --arguments=FILE     writes there what the game must be started with to find this server
+  --seed=N             the same luck at every start
+  --coins=N --level=N  what new players begin with
+  --fault="..."        trouble on purpose; also while it runs:
+                       curl -k https://localhost:8443/control -d "201 drop once"
+)";
+
+static Value readJson(const fs::path& path) {
+    std::ifstream in(path, std::ios::binary);
+    auto value = parseJson(std::string(std::istreambuf_iterator<char>(in), {}));
+    if (!value) throw std::runtime_error(fmt::format("{}: {}", path.string(), value.error()));
+    return *value;
+}
+
+/// One argument for the game in each line, which is written when everything is ready.
+static void writeArguments(const fs::path& path, const Value& before, const Value& settings) {
+    const fs::path draft = path.string() + ".new";
+    std::ofstream out(draft);
+    for (const auto& [name, value] : settings.entries())
+        if (before[name] != value) out << "--" << name << '=' << value.text() << '\n';
+    out.close();
+    fs::rename(draft, path);
+}
+
+int main(int count, char** arguments) try {
+    LocalServer::Options options;
+    std::vector<std::string> faults;
+    fs::path settings = fs::canonical("/proc/self/exe").parent_path() / "settings.json", tell;
+    for (int i = 1; i < count; ++i) {
+        const std::string argument = arguments[i];
+        const size_t equals = std::min(argument.find('='), argument.size());
+        const std::string name = argument.substr(0, equals),
+                          value = argument.substr(std::min(equals + 1, argument.size()));
+        if (!argument.starts_with("--"))
+            options.pack = argument;
+        else if (name == "--port")
+            options.port = std::stoi(value);
+        else if (name == "--board")
+            options.boardPort = std::stoi(value);
+        else if (name == "--data")
+            options.data = value;
+        else if (name == "--settings")
+            settings = value;
+        else if (name == "--arguments")
+            tell = value;
+        else if (name == "--seed")
+            options.casino.random = Random(std::stoull(value));
+        else if (name == "--coins")
+            options.casino.newPlayer.coins = std::stod(value);
+        else if (name == "--level")
+            options.casino.newPlayer.level = std::stoi(value);
+        else if (name == "--fault")
+            faults.push_back(value);
+        else
+            return std::cout << USAGE << "\n" << Faults::HELP, name == "--help" ? 0 : 2;
+    }
+    if (options.pack.empty()) return std::cerr << USAGE, 2;
+    if (options.data.empty()) options.data = fs::absolute(options.pack).parent_path() / "server-data";
+    options.settings = readJson(settings);
+
+    LocalServer server(options);
+    for (const std::string& fault : faults)
+        if (const Status status = server.casino().faults.add(fault); !status)
+            return std::cerr << status.error() << std::endl, 2;
+    for (const char* address : {"gateway", "resourceUrl", "imageUrl", "boardUrl", "certificate"})
+        std::cout << address << ": " << server.settings()[address].text() << std::endl;
+    if (!tell.empty()) writeArguments(tell, options.settings, server.settings());
+    server.run();
+} catch (const std::exception& error) {
+    std::cerr << "The local server cannot run: " << error.what() << std::endl;
+    return 1;
+}

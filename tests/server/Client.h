@@ -1,0 +1,131 @@
+#pragma once
+#include "datas/UserData.h"
+#include "net/SlotConnection.h"
+#include "orvo/engine/Runtime.h"
+#include "server/LocalServer.h"
+#include "tests/game_data/TestServices.h"
+#include "tests/server/TestPack.h"
+#include "views/scene/events/ServiceEvent.h"
+#include "views/scene/events/UserDataEvent.h"
+
+#include <chrono>
+#include <thread>
+
+namespace dunmire {
+
+/// A folder with a pack, accounts and all, which is gone after the test.
+struct ServerFolder {
+    ~ServerFolder() { std::filesystem::remove_all(path); }
+    static Value settings() {
+        return *parseJson(R"({"gateway": "localhost:1/gateway.php", "developmentGateway": "localhost:1/dev.php",
+            "resourceUrl": "https://localhost:1/patch/", "imageUrl": "https://localhost:1/image.php",
+            "boardUrl": "wss://localhost:1/", "clientPassword": "secret"})");
+    }
+
+    std::string path = [] {
+        std::string path = std::filesystem::temp_directory_path() / "dunmire-server.XXXXXX";
+        if (!mkdtemp(path.data())) std::abort();
+        return path;
+    }();
+    TestPack pack{path + "/pack"};
+};
+
+/// A client without screens: the real connection to the server, and a player who is credited by the same rules
+/// as on the screens.
+class Client {
+public:
+    /// Settings as the server tells them. Between frames, the server in this process has its turn.
+    Client(
+        const ServerFolder& folder, Value settings, std::function<void()> others = [] {})
+        : _others(std::move(others)), _settings(std::move(settings)) {
+        services.tables = folder.pack.tables.clone();
+        EXPECT_TRUE(platform.http->trust(_settings["certificate"].text()));
+        connection = make<SlotConnection>(
+            SlotConnection::Setup{.gateway = _settings["gateway"].text()},
+            ServiceSurroundings{services, user, "7.26.0", _settings["clientPassword"].text()});
+        connection->onError = [this](const std::string& text) { failure = text; };
+        connection->connect();
+        user.on(UserDataEvent::UPDATE_LEVEL, &_ears, &Ears::user_onLevel);
+    }
+
+    void turn(double seconds = 1 / 60.0) {
+        engine.turn(seconds);
+        _others();
+    }
+    bool until(const std::function<bool()>& reached) {
+        for (const auto end = std::chrono::steady_clock::now() + std::chrono::seconds(20);
+             std::chrono::steady_clock::now() < end;) {
+            if (reached()) return true;
+            turn();
+        }
+        return false;
+    }
+
+    struct Answer {
+        int error = -1; ///< none has come
+        Value data;
+        const Value& operator[](const char* key) const { return data[key]; }
+    };
+    /// What the event brings that answers the command just sent.
+    Answer answer(EventDispatcher& dispatcher, std::string_view event) {
+        Answer answer;
+        Scope scope(services.clock);
+        scope.on(dispatcher, event, [&answer](Event& event) {
+            const auto* service = dynamic_cast<ServiceEvent*>(&event);
+            const auto* result = event.data().handle<ServiceResult>();
+            answer = result ? Answer{result->error, result->data}
+                            : Answer{service ? service->error() : 0, event.data()};
+        });
+        until([&] { return answer.error != -1 || !failure.empty(); });
+        return answer;
+    }
+
+    // --- a session
+    Answer signIn(const Identity& identity = {.type = 8, .id = "device"}) {
+        connection->loginService().login(identity);
+        return begin(answer(services.bus, ServiceEvent::LOGIN));
+    }
+    Answer resume(const std::string& uid, const std::string& token) {
+        connection->loginService().loginUID(uid, token);
+        return begin(answer(services.bus, ServiceEvent::LOGIN));
+    }
+    Value readPlayer() {
+        connection->queryUserDataService().send();
+        const Answer data = answer(services.bus, ServiceEvent::QUERY_USER_DATA);
+        EXPECT_EQ(data.error, 0);
+        user.initialize(data.data);
+        return data.data;
+    }
+
+    Platform platform = Platform::silent();
+    Engine engine{platform};
+    Runtime runtime{engine};
+    TestServices services;
+    UserData user{services};
+    Ref<SlotConnection> connection;
+    std::string failure; ///< of the connection
+
+private:
+    /// A level's reward is credited when its popup closes.
+    struct Ears : Object {
+        explicit Ears(Client& client) : client(client) {}
+        void user_onLevel(Event& event) {
+            for (int level = event.data().get<int>("origin"); level < event.data().get<int>("current");)
+                client.user.addToCoin(double(LevelSetting(client.services, ++level).reward()));
+        }
+        Client& client;
+    };
+    Answer begin(Answer answer) {
+        if (answer.error != 0) return answer;
+        connection->initialize(answer["token"].text(), answer["ssid"].text());
+        user.setUID(answer["uid"].text());
+        user.setToken(answer["token"].text());
+        return answer;
+    }
+
+    std::function<void()> _others;
+    Value _settings;
+    Ears _ears{*this};
+};
+
+}

@@ -1,0 +1,305 @@
+#include "definition/CommandId.h"
+#include "server/Casino.h"
+#include "tests/server/Client.h"
+
+namespace dunmire {
+
+using server::Casino;
+
+/// Packets without a network.
+class CommandsTest : public testing::Test {
+protected:
+    struct Session {
+        std::string uid;
+        Value token, sid;
+        int number = 0;
+    };
+
+    Value post(Session& session, const Value& commands) {
+        const Value packet = Value::object(
+            {{"sn", ++session.number}, {"token", session.token}, {"sid", session.sid}, {"cmds", commands}});
+        return *parseJson(casino.answer(toJson(packet)).body);
+    }
+    /// The answer to one command: {"cid", "error", "data"}.
+    Value ask(Session& session, int id, std::string_view data = "0") {
+        const Value reply =
+            post(session, Value::list({Value::object({{"cid", id}, {"data", *parseJson(data)}})}));
+        EXPECT_EQ(reply["sn"], Value(session.number));
+        EXPECT_EQ(reply["error"], Value(0));
+        return reply["cmds"][0];
+    }
+    Session signIn(const std::string& device) {
+        Session session;
+        const Value data =
+            ask(session, CommandId::LOGIN,
+                fmt::format(R"({{"type": 8, "id": "{}", "password": "secret"}})", device))["data"];
+        return {.uid = data["uid"].text(), .token = data["token"], .sid = data["ssid"]};
+    }
+    double coins(const Session& session) { return casino.record(session.uid).get<double>("coin"); }
+
+    double now = 1.8e9;
+    ServerFolder folder;
+    Casino casino{{.pack = folder.path + "/pack",
+                   .accounts = folder.path + "/accounts",
+                   .password = "secret",
+                   .random = Random(3),
+                   .newPlayer = {.coins = 1e6, .level = 1},
+                   .clock = [this] { return now; }}};
+    Session player = signIn("device");
+};
+
+TEST_F(CommandsTest, EachIsAnsweredWithWhatTheClientReads) {
+    struct Case {
+        int id;
+        const char *data, *answer; ///< members of the answer, or the whole of it
+        double coins = 0;          ///< what it pays
+    };
+    const Case cases[] = {
+        {CommandId::CHECK_SERVER_STATUS, R"("7.26.0")", "{}"},
+        {CommandId::QUERY_JACKPOT_COLLECTIONS, "0", "{}"},
+        {CommandId::MUSIC, R"({"music": 1})", "{}"},
+        {CommandId::UPDATE_FCM_TOKEN, R"({"token": "x"})", "{}"},
+        {CommandId::NEW_YEAR, "0", "{}"},
+        {CommandId::QUERY_USER_DATA, "0",
+         R"({"name": "Guest 1001", "coin": 1000000, "level": 1, "day_bonus": 1, "day": 0, "adreward": 5, "offer": 3,
+             "daily_rotary_table": 1, "enterSlot": 0, "mailto": "[]",
+             "weeklyQuest": {"1": {"progress": 0, "collected": false}},
+             "dailyQuest": {"101": {"progress": 0}, "102": {"progress": 0}}})"},
+        {CommandId::QUERY_USER_NAME, R"("1001")", R"({"id": "1001", "name": "Guest 1001"})"},
+        {CommandId::QUERY_USER_ICON, R"("1001")", R"({"id": "1001", "picture": ""})"},
+        {CommandId::ENTER_LOBBY, "0",
+         R"({"online": {"402": {"type": 1, "jp": 200000000}}, "vip": {"900": {"type": 1}},
+             "quest": {"303": {"type": 1, "index": 1, "current": 0, "complete": 3}}})"},
+        {CommandId::QUERY_SLOT, "402", R"([{"jp": 200000000}, {"jp": 1000000000}, {"jp": 5000000000}])"},
+        {CommandId::QUERY_SLOT, "[402, 225]", R"([{"jp": 200000000}, {"jp": 200000000}])"},
+
+        {CommandId::SYSTEM_MAIL, R"(["1"])", "[]", 50'000},
+        {CommandId::SYSTEM_REWARD, "8", R"({"reward": 3000})", 3000},
+        {CommandId::SYSTEM_REWARD, "2", R"({"reward": 2000, "time": 600})", 2000},
+        {CommandId::FAN_GIFT, R"("fan")", "50000", 50'000},
+        {CommandId::NOTIFICATION_GIFT, R"("notification")", "20000", 20'000},
+        {CommandId::AD_REWARD, "0", R"({"reward": 100000, "count": 4})", 100'000},
+
+        {CommandId::QUERY_RANK, "1", R"({"rank": 0, "me": {"win": false, "rank": false}, "prize": 500000000})"},
+        {CommandId::TOURNAMET, "0", R"({"isResult": 0})"},
+        {CommandId::QUERY_DAILY_JACKPOT, "0", R"({"dailyQuestJackpot": [80000, 800000, 2400000]})"},
+        {CommandId::ADD_AS_USER_FRIENDS, R"(["7"])",
+         R"([{"id": "user:7", "name": "Friend 7", "picture": ""}])"},
+        {CommandId::SEND_USER_FRIEND_GIFT, R"(["house1"])", "{}"},
+        {CommandId::DELETE_USER_FRIENDS, R"(["house2", "house3"])", "{}"},
+        {CommandId::QUERY_USER_FRIENDS, "0",
+         R"([{"id": "house1", "name": "Morticia V.", "picture": ""},
+             {"id": "user:7", "name": "Friend 7", "picture": ""}])"},
+    };
+    for (const Case& c : cases) {
+        const double before = coins(player);
+        const Value answer = ask(player, c.id, c.data), expected = *parseJson(c.answer);
+        EXPECT_EQ(answer["cid"], Value(c.id));
+        EXPECT_EQ(answer["error"], Value(0)) << c.id;
+        EXPECT_EQ(coins(player), before + c.coins) << c.id;
+        if (!expected.isObject() || expected.empty()) EXPECT_EQ(answer["data"], expected) << c.id;
+        for (const auto& [name, value] : expected.entries()) {
+            // of machines, only those named
+            if (c.id == CommandId::ENTER_LOBBY)
+                for (const auto& [id, status] : value.entries())
+                    for (const auto& [column, content] : status.entries())
+                        EXPECT_EQ(answer["data"][name][id][column], content) << name << id << column;
+            else
+                EXPECT_EQ(answer["data"][name], value) << c.id << " " << name;
+        }
+    }
+}
+
+TEST_F(CommandsTest, NothingIsGivenTwiceOrTaken) {
+    struct Case {
+        int id;
+        const char* data;
+        int error;
+    };
+    for (int id : {CommandId::FAN_GIFT, CommandId::NOTIFICATION_GIFT})
+        ask(player, id, id == CommandId::FAN_GIFT ? R"("fan")" : R"("notification")");
+    for (const char* kind : {"2", "8"}) ask(player, CommandId::SYSTEM_REWARD, kind);
+    for (int i = 0; i < 5; ++i) ask(player, CommandId::AD_REWARD);
+    ask(player, CommandId::ROTARY_TABLE, R"("daily")");
+    const double before = coins(player);
+    for (const Case& c :
+         std::initializer_list<Case>{{CommandId::FAN_GIFT, R"("fan")", 21001},
+                                     {CommandId::FAN_GIFT, R"("other")", 21002},
+                                     {CommandId::NOTIFICATION_GIFT, R"("notification")", 29001},
+                                     {CommandId::SYSTEM_REWARD, "2", 20001},
+                                     {CommandId::SYSTEM_REWARD, "8", 20001},
+                                     {CommandId::AD_REWARD, "0", 38001},
+                                     {CommandId::ROTARY_TABLE, R"("daily")", 25001},
+                                     {CommandId::ROTARY_TABLE, R"("buy")", 25001},
+                                     {CommandId::CONSUME_JACKPOT_COLLECTION, R"({"slotId": 402})", 17001},
+                                     {CommandId::EXCHANG_JACKPOT, R"({"slotId": 303, "jpId": 1})", 27001},
+                                     {CommandId::QUERY_WEEKLY_QUEST, R"({"questId": 1})", 35001},
+                                     {CommandId::PERMANENT_QUEST_REWARD, "0", 204001},
+                                     {CommandId::EXIT_BONUS_GAME, R"({"score": 5})", 201001},
+                                     {CommandId::SPIN, R"({"bet": 100, "line": 3})", 201001},
+                                     {CommandId::ENTER_SLOT, R"({"slot": 240, "mode": 1})", 102002},
+                                     {CommandId::ENTER_SLOT, R"({"slot": 900, "mode": 7})", 102002},
+                                     {CommandId::ENTER_SLOT, R"({"slot": 1, "mode": 1})", 102001}})
+        EXPECT_EQ(ask(player, c.id, c.data)["error"], Value(c.error)) << c.id << " " << c.data;
+
+    ask(player, CommandId::ENTER_SLOT, R"({"slot": 402, "mode": 1})");
+    for (const char* bet :
+         {R"({"bet": 0, "line": 3})", R"({"bet": -100, "line": 3})", R"({"bet": 0.5, "line": 3})",
+          R"({"bet": 201, "line": 3})", R"({"bet": 100, "line": 4})", R"({"line": 3})"})
+        EXPECT_EQ(ask(player, CommandId::SPIN, bet)["error"], Value(201002)) << bet;
+    EXPECT_EQ(coins(player), before);
+}
+
+TEST_F(CommandsTest, MissionsAreSeenByTheServerItself) {
+    ask(player, CommandId::ENTER_SLOT, R"({"slot": 402, "mode": 1})");
+    for (int i = 0; i < 2; ++i) ask(player, CommandId::SPIN, R"({"bet": 1, "line": 1})");
+    const double before = coins(player);
+    EXPECT_EQ(ask(player, CommandId::QUERY_WEEKLY_QUEST, R"({"questId": 1})")["data"],
+              *parseJson(R"({"questId": 1, "ticketReward": 300})"));
+    EXPECT_EQ(ask(player, CommandId::QUERY_WEEKLY_QUEST, R"({"questId": 1})")["error"], Value(35001));
+    EXPECT_EQ(coins(player), before + 5300);
+    EXPECT_EQ(ask(player, CommandId::QUERY_DAILY_QUEST)["data"]["dailyQuest"],
+              *parseJson(R"({"102": {"progress": 1}, "201": {"progress": 0}})"));
+
+    // all of the day's missions give a ticket, which waits in the mail
+    const Value ticket = ask(player, CommandId::SYSTEM_MAIL, R"(["dq102"])")["data"][0];
+    EXPECT_GE(ticket["ticketReward"].number(), 40'000);
+    EXPECT_EQ(coins(player), before + 5300 + ticket["ticketReward"].number());
+    EXPECT_EQ(ask(player, CommandId::SYSTEM_MAIL, R"(["dq102"])")["data"], Value::list());
+
+    now += 7 * 24 * 3600;
+    EXPECT_EQ(ask(player, CommandId::QUERY_WEEKLY_QUEST)["data"]["weeklyQuest"],
+              *parseJson(R"({"1": {"progress": 0, "collected": false}})"));
+}
+
+TEST_F(CommandsTest, AQuestPaysWhenItIsDone) {
+    ask(player, CommandId::ENTER_SLOT, R"({"slot": 303, "mode": 4})");
+    Value quest;
+    for (int i = 1; i <= 3; ++i) {
+        do quest = ask(player, CommandId::SPIN, R"({"bet": 100, "line": 3})")["data"]["quest"];
+        while (quest.isNone());
+        EXPECT_EQ(quest["current"], Value(i));
+        EXPECT_EQ(quest.get<int>("multiply") > 0, i == 3);
+    }
+    // told once, and again to who comes back
+    EXPECT_EQ(ask(player, CommandId::SPIN, R"({"bet": 100, "line": 3})")["data"]["quest"]["multiply"],
+              Value(0));
+    EXPECT_EQ(ask(player, CommandId::ENTER_SLOT, R"({"slot": 303, "mode": 4})")["data"]["quest"], quest);
+    const double before = coins(player);
+    const Value next = ask(player, CommandId::PERMANENT_QUEST_REWARD)["data"];
+    EXPECT_EQ(next["index"], Value(2));
+    EXPECT_EQ(next["type"], Value(3));
+    EXPECT_EQ(coins(player), before + quest.get<double>("bet") * quest.get<double>("multiply"));
+}
+
+TEST_F(CommandsTest, PurchasesAreFulfilledOnce) {
+    const auto buy = [&](const char* product, const char* receipt, const char* signature = "signed") {
+        const Value data =
+            Value::object({{"productId", product}, {"signature", signature}, {"signedData", receipt}});
+        return ask(player, CommandId::GOOGLE_PLAY_PURCHASE, toJson(data))["error"].integer();
+    };
+    const double before = coins(player);
+    EXPECT_EQ(buy("nothing", "{}"), 900006);
+    EXPECT_EQ(buy("coins", "damaged"), 900001);
+    EXPECT_EQ(buy("coins", R"({"productId": "wheel", "purchaseToken": "a"})"), 900001);
+    EXPECT_EQ(buy("coins", R"({"productId": "coins", "purchaseToken": "a"})", ""), 900001);
+    EXPECT_EQ(buy("coins", R"({"productId": "coins", "purchaseToken": "a", "purchaseState": 1})"), 900002);
+    EXPECT_EQ(coins(player), before);
+    EXPECT_EQ(buy("pack", R"({"productId": "pack", "purchaseToken": "a"})"), 0);
+    EXPECT_EQ(buy("pack", R"({"productId": "pack", "purchaseToken": "a"})"), 900005);
+    // two units of the store, each worth twenty times the highest bet of level 30
+    EXPECT_EQ(coins(player), before + 2 * 20 * 3100);
+    const Value data = ask(player, CommandId::QUERY_USER_DATA)["data"];
+    EXPECT_EQ(data["buy_rotary_table"], Value(1));
+    EXPECT_EQ(data["offer"], Value(-1));
+    EXPECT_EQ(ask(player, CommandId::ROTARY_TABLE, R"("buy")")["error"], Value(0));
+}
+
+TEST_F(CommandsTest, SharedGiftsReachOthers) {
+    const Value token = ask(player, CommandId::CREATE_SHARE_GIFT, "102")["data"];
+    const double before = coins(player);
+    // the share job sends its own token as well
+    EXPECT_EQ(ask(player, CommandId::SHARE_GIFT, toJson(token))["data"], Value(0));
+    EXPECT_EQ(ask(player, CommandId::SHARE_GIFT, toJson(token))["error"], Value(22003));
+    EXPECT_EQ(coins(player), before);
+    Session guest = signIn("another device");
+    EXPECT_EQ(ask(guest, CommandId::SHARE_GIFT, toJson(token))["data"], Value(800));
+    EXPECT_EQ(ask(guest, CommandId::SHARE_GIFT, toJson(token))["error"], Value(22001));
+    EXPECT_EQ(coins(guest), 1e6 + 800);
+    EXPECT_EQ(ask(guest, CommandId::SHARE_GIFT, R"("made up")")["error"], Value(22002));
+}
+
+TEST_F(CommandsTest, ATournamentEndsOnce) {
+    ask(player, CommandId::ENTER_SLOT, R"({"slot": 402, "mode": 1})");
+    for (int i = 0; i < 50; ++i) ask(player, CommandId::SPIN, R"({"bet": 200, "line": 3})");
+    const Value during = ask(player, CommandId::TOURNAMET)["data"];
+    EXPECT_EQ(during["isResult"], Value(0));
+    EXPECT_TRUE(during["list"].has(player.uid));
+    now += 15 * 60;
+    const Value end = ask(player, CommandId::TOURNAMET)["data"];
+    EXPECT_EQ(end["isResult"], Value(1));
+    const int place = end["me"].integer();
+    const std::string mail = ask(player, CommandId::SYSTEM_MAIL)["data"]["2"].text();
+    EXPECT_EQ(mail.empty(), place > 2) << "the first three have a prize: " << mail;
+    const Value next = ask(player, CommandId::TOURNAMET)["data"];
+    EXPECT_EQ(next["isResult"], Value(0));
+    EXPECT_GT(next["time"].number(), 0);
+}
+
+TEST_F(CommandsTest, SessionsAreChecked) {
+    const auto packetError = [&](Session session) { return post(session, Value::list())["error"]; };
+    EXPECT_EQ(packetError(player), Value(0));
+    EXPECT_EQ(packetError({.token = player.token, .sid = "made up"}), Value(401));
+    EXPECT_EQ(packetError({.token = "made up", .sid = player.sid}), Value(401));
+    Session nobody;
+    EXPECT_EQ(ask(nobody, CommandId::QUERY_USER_DATA)["error"], Value(1004));
+    EXPECT_EQ(ask(nobody, CommandId::LOGIN, R"({"type": 8, "id": "device", "password": "guessed"})")["error"],
+              Value(1001));
+    EXPECT_EQ(*parseJson(casino.answer("no packet").body), *parseJson(R"({"error": 400, "sn": null})"));
+
+    // a stored session goes on with a session id of its own
+    const Value again =
+        ask(nobody, CommandId::LOGIN,
+            toJson(Value::object({{"type", 1}, {"uid", player.uid}, {"token", player.token}})))["data"];
+    EXPECT_EQ(again["uid"], Value(player.uid));
+    EXPECT_FALSE(again.has("new"));
+    EXPECT_EQ(packetError({.token = player.token, .sid = player.sid}), Value(401));
+    player = {.uid = player.uid, .token = again["token"], .sid = again["ssid"]};
+    EXPECT_EQ(ask(nobody, CommandId::LOGIN, R"({"type": 1, "uid": "1001", "token": "made up"})")["error"],
+              Value(1002));
+
+    // the same packet twice is carried out once
+    ask(player, CommandId::ENTER_SLOT, R"({"slot": 402, "mode": 1})");
+    const Value first = ask(player, CommandId::SPIN, R"({"bet": 100, "line": 3})");
+    const double after = coins(player);
+    --player.number;
+    EXPECT_EQ(ask(player, CommandId::SPIN, R"({"bet": 100, "line": 3})"), first);
+    EXPECT_EQ(coins(player), after);
+
+    // secrets are not stored
+    for (const char* file : {"/accounts", "/accounts-wal"}) {
+        std::ifstream accounts(folder.path + file, std::ios::binary);
+        const std::string stored(std::istreambuf_iterator<char>(accounts), {});
+        EXPECT_FALSE(stored.empty());
+        for (const Value& secret : {player.token, player.sid})
+            EXPECT_EQ(stored.find(secret.text()), stored.npos);
+    }
+}
+
+TEST_F(CommandsTest, AccountsCanBeBound) {
+    const auto bind = [&](Session& session) {
+        return ask(
+            session, CommandId::LOGIN_AGAIN,
+            R"({"type": 3, "token": "google", "name": "Bob", "email": null, "icon": null})")["data"]["uid"];
+    };
+    Session guest = signIn("another device");
+    EXPECT_EQ(bind(player), Value(player.uid));
+    EXPECT_EQ(bind(guest), Value(player.uid)) << "that identity belongs to somebody";
+    EXPECT_EQ(ask(guest, CommandId::QUERY_USER_NAME, R"("1001")")["data"]["name"], Value("Bob"));
+    Session fresh;
+    EXPECT_EQ(
+        ask(fresh, CommandId::LOGIN, R"({"type": 3, "id": "google", "password": "secret"})")["data"]["uid"],
+        Value(player.uid));
+}
+
+}

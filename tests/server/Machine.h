@@ -1,0 +1,106 @@
+#pragma once
+#include "datas/LuckyData.h"
+#include "tests/server/Client.h"
+#include "utils/ArrayUtil.h"
+#include "utils/BingoHandler.h"
+
+#include <deque>
+#include <map>
+
+namespace dunmire {
+
+/// The machine's screen as its player's purse sees it: who pays for a spin, when a win is credited, and how
+/// many spins are free.
+class Machine {
+public:
+    Machine(Client& client, int id, double bet = 100)
+        : _client(client), _setting(make<SlotSetting>(client.services, id)),
+          _evaluator(make<BingoHandler>(*_setting)), _bet(bet) {
+        client.connection->enterSlotService().send(id, _setting->mode());
+        entry = client.answer(client.connection->enterSlotService(), ServiceEvent::ENTER_SLOT_RESULT);
+        if (entry.error != 0) return;
+        const double bets = entry["bet"].number();
+        if (entry["bonus"].isList())
+            client.user.addToCoin(playBonus(entry["bonus"], bets));
+        else if (!client.user.lucky.empty())
+            for (double given : client.user.lucky) startLucky({.count = 1, .bet = given});
+        else if (const int lucky = entry["lucky"].integer())
+            startLucky({.count = lucky, .bet = bets});
+        else if (const int scatter = entry["scatter"].integer())
+            startLucky({.count = scatter, .bet = bets, .isScatter = true});
+    }
+    void leave() {
+        _client.connection->exitSlotService().send();
+        _client.turn();
+    }
+
+    Client::Answer spin() {
+        UserData& user = _client.user;
+        const bool isFree = !_blocks.empty();
+        const double bet = isFree ? _blocks.front().bet : _bet;
+        const int line = _setting->lines();
+        if (!isFree) user.addToCoin(-bet * line);
+        if (isFree && !user.lucky.empty()) user.lucky.erase(user.lucky.begin());
+        auto& service = _client.connection->spinService();
+        service.send(bet, line);
+        auto reply = _client.answer(service, ServiceEvent::SPIN_SLOT_RESULT);
+        if (reply.error != 0) return reply;
+
+        auto result = _evaluator->createSpinResult(int64_t(bet), line, reply.data, isFree && _isScatter);
+        const int first = result->bingos().empty() ? 0 : result->bingos().front()->type;
+        ++seen[first];
+        if (first == BingoData::TYPE_BONUS1 && !result->getScatterBingo() && plays) {
+            const double win = playBonus(reply["bonus"], bet);
+            if (_setting->bonusClass().empty()) result->setWin(win);
+        }
+        if (result->getScatterBingo()) {
+            if (isFree) _blocks.front().count = result->scatter() + 1;
+            credit(*result, isFree);
+            if (!isFree) startLucky({.count = result->scatter(), .bet = bet, .isScatter = true});
+        } else {
+            credit(*result, isFree);
+            if (first == BingoData::TYPE_LUCKY)
+                startLucky({.count = int(result->bingos().front()->payout), .bet = bet});
+        }
+        return reply;
+    }
+
+    bool isFree() const { return !_blocks.empty(); }
+    int freeSpins() const { return _blocks.empty() ? 0 : _blocks.front().count; }
+
+    Client::Answer entry;
+    std::map<int, int> seen; ///< how often each kind of win came first
+    bool plays = true;       ///< else its player is gone as soon as a bonus game opens
+
+private:
+    void startLucky(const LuckyGrant& grant) {
+        if (grant.count <= 0) return;
+        _isScatter = grant.isScatter;
+        if (grant.isScatter) _blocks.clear();
+        _blocks.push_back(grant);
+    }
+    void credit(const SpinResult& result, bool isFree) {
+        _client.user.addToCoin(result.win());
+        _client.user.setExp(_client.user.exp() + double(result.exp));
+        if (isFree && --_blocks.front().count <= 0) _blocks.pop_front();
+    }
+    double playBonus(const Value& list, double bet) {
+        const bool plain = _setting->bonusClass().empty();
+        const double score = plain ? ArrayUtil::sum(list) : 0;
+        auto& service = _client.connection->exitBonusGameService();
+        service.send(score);
+        EXPECT_EQ(_client.answer(service, "exit_bonus_game").error, 0);
+        // the carnival's wheel gives lucky spins
+        if (!plain) startLucky({.count = list[1].integer(), .bet = bet});
+        return score * bet;
+    }
+
+    Client& _client;
+    Ref<SlotSetting> _setting;
+    Ref<BingoHandler> _evaluator;
+    double _bet;
+    bool _isScatter = false;
+    std::deque<LuckyGrant> _blocks;
+};
+
+}

@@ -1,0 +1,186 @@
+#include "definition/CommandId.h"
+#include "net/SocketIo.h"
+#include "tests/server/Machine.h"
+
+#include <csignal>
+#include <sys/wait.h>
+
+namespace dunmire {
+
+using server::LocalServer;
+
+/// What goes over the wire besides commands, and what can go wrong with it.
+class NetworkTest : public testing::Test {
+protected:
+    HttpAnswer send(HttpRequest request) {
+        HttpAnswer answer;
+        bool done = false;
+        const auto job = client.platform.http->send(std::move(request), [&](HttpAnswer& got) {
+            answer = got;
+            done = true;
+        });
+        EXPECT_TRUE(client.until([&] { return done; }));
+        return answer;
+    }
+    std::string address(const char* setting) { return server.settings()[setting].text(); }
+    void fault(const char* line) { ASSERT_TRUE(server.casino().faults.add(line)); }
+
+    ServerFolder folder;
+    LocalServer server{{.pack = folder.path + "/pack",
+                        .data = folder.path + "/data",
+                        .settings = ServerFolder::settings(),
+                        .port = 0,
+                        .boardPort = 0}};
+    Client client{folder, server.settings(), [this] { server.poll(); }};
+};
+
+TEST_F(NetworkTest, ServesThePackAndNothingElse) {
+    const std::string content = address("resourceUrl"), table = "7.26.0/bundle/preload/rank.json";
+    EXPECT_EQ(*parseJson(send({.url = content + table}).body), folder.pack.tables["rank"]);
+    std::filesystem::create_symlink(folder.path + "/data/key.pem", folder.path + "/pack/way-out");
+    for (const char* path : {"7.26.0/nothing", "7.26.0", "%2e%2e/data/key.pem", "..%2fdata%2fkey.pem",
+                             "%2fetc%2fpasswd", "way-out"})
+        EXPECT_EQ(send({.url = content + path}).status, 404) << path;
+}
+
+TEST_F(NetworkTest, KeepsPicturesOfPlayers) {
+    client.signIn();
+    const std::string picture = "\xFF\xD8\xFF a picture\r\n--edge is not the end";
+    const auto upload = [&](const std::string& token, const std::string& content) {
+        std::string body;
+        for (const auto& [name, value] :
+             {std::pair("ssid", client.connection->getAuthParam()["ssid"].text()), std::pair("token", token)})
+            body += fmt::format("--edgeedge\r\nContent-Disposition: form-data; name=\"{}\"\r\n\r\n{}\r\n", name,
+                                value);
+        body += "--edgeedge\r\nContent-Disposition: form-data; name=\"source\"; filename=\"screenshot.jpg\"\r\n"
+                "Content-Type: application/octet-stream\r\n\r\n" +
+                content + "\r\n\r\n--edgeedge--";
+        return send({.url = address("imageUrl"),
+                     .method = "POST",
+                     .contentType = "multipart/form-data; boundary=edgeedge",
+                     .body = body});
+    };
+    EXPECT_EQ(upload("made up", picture).status, 403);
+    EXPECT_EQ(upload(client.user.token(), "no picture").status, 415);
+    const auto stored = parseJson(upload(client.user.token(), picture).body);
+    ASSERT_TRUE(stored);
+    const HttpAnswer shown = send({.url = address("imageUrl") + "?id=" + (*stored)["id"].text()});
+    EXPECT_TRUE(shown.body.starts_with(picture));
+    EXPECT_EQ(send({.url = address("imageUrl") + "?id=../key"}).status, 404);
+}
+
+TEST_F(NetworkTest, MakesEveryTrouble) {
+    client.signIn();
+    client.readPlayer();
+    Machine machine(client, TestPack::MACHINE);
+    auto& spins = client.connection->spinService();
+    fault("201 error 7 once");
+    EXPECT_EQ(machine.spin().error, 7);
+    EXPECT_EQ(machine.spin().error, 0);
+
+    const auto status = [&] {
+        client.connection->checkServerStatusService().send("7.26.0");
+        return client.answer(client.connection->checkServerStatusService(), ServiceEvent::SERVER_STATUS);
+    };
+    fault("2 error 2001 5400");
+    EXPECT_EQ(status().error, 2001);
+    EXPECT_EQ(status().data, Value(5400));
+
+    // a lost answer is asked for again by itself, since the connection was an old one; the spin counts once
+    fault("201 drop once");
+    const double before = server.casino().record("1001").get<double>("exp");
+    EXPECT_EQ(machine.spin().error, 0);
+    EXPECT_EQ(server.casino().record("1001").get<double>("exp"), before + 300);
+
+    fault("201 late 0.3 once");
+    const auto begun = std::chrono::steady_clock::now();
+    EXPECT_EQ(machine.spin().error, 0);
+    EXPECT_GE(std::chrono::steady_clock::now() - begun, std::chrono::milliseconds(300));
+
+    // the client gives a spin up after half a minute of its own time
+    fault("201 late 60 once");
+    spins.send(100, 3);
+    Client::Answer given;
+    Scope scope(client.services.clock);
+    scope.on(spins, ServiceEvent::SPIN_SLOT_RESULT,
+             [&](Event& event) { given.error = dynamic_cast<ServiceEvent&>(event).error(); });
+    for (int i = 0; i < 3; ++i) client.turn();
+    client.services.clock.advance(31);
+    EXPECT_EQ(given.error, SpinService::TIMEOUT);
+}
+
+TEST_F(NetworkTest, WhatIsNoAnswerEndsTheConnection) {
+    for (const char* line : {"2 garbage once", "* drop"}) {
+        fault(line);
+        client.failure.clear();
+        client.connection->connect();
+        client.connection->checkServerStatusService().send("7.26.0");
+        EXPECT_TRUE(client.until([&] { return !client.failure.empty(); })) << line;
+        EXPECT_FALSE(client.connection->isConnected());
+    }
+    EXPECT_EQ(send({.url = address("imageUrl").replace(address("imageUrl").find("/image"), 99, "/control"),
+                    .method = "POST",
+                    .body = "* off\n"})
+                  .body,
+              "");
+    client.failure.clear();
+    client.connection->connect();
+    client.connection->checkServerStatusService().send("7.26.0");
+    EXPECT_EQ(client.answer(client.connection->checkServerStatusService(), ServiceEvent::SERVER_STATUS).error,
+              0);
+}
+
+/// The program itself, killed again and again.
+TEST(KilledServer, LosesNoCoinThatItHasCredited) {
+    ServerFolder folder;
+    const std::string arguments = folder.path + "/arguments", settings = folder.path + "/settings.json";
+    std::ofstream(settings) << toJson(ServerFolder::settings());
+    const auto start = [&] {
+        std::filesystem::remove(arguments);
+        const pid_t child = fork();
+        if (child == 0) {
+            const std::string program =
+                std::filesystem::canonical("/proc/self/exe").parent_path().parent_path() / "server";
+            std::freopen("/dev/null", "w", stdout);
+            execl(program.c_str(), "server", (folder.path + "/pack").c_str(), "--port=0", "--board=0",
+                  ("--settings=" + settings).c_str(), ("--arguments=" + arguments).c_str(), "--coins=1e9",
+                  nullptr);
+            _exit(127);
+        }
+        return child;
+    };
+    std::string uid, token;
+    double least = 0, most = INFINITY;
+    Random chance(11);
+    for (int life = 0; life < 6; ++life) {
+        const pid_t child = start();
+        for (int i = 0; i < 2000 && !std::filesystem::exists(arguments); ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        Value told = ServerFolder::settings();
+        std::ifstream in(arguments);
+        for (std::string line; std::getline(in, line);)
+            told.set(line.substr(2, line.find('=') - 2), line.substr(line.find('=') + 1));
+
+        Client client(folder, told);
+        const auto session = uid.empty() ? client.signIn() : client.resume(uid, token);
+        ASSERT_EQ(session.error, 0);
+        uid = session["uid"].text(), token = session["token"].text();
+        client.readPlayer();
+        EXPECT_GE(client.user.coin, least);
+        EXPECT_LE(client.user.coin, most);
+
+        Machine machine(client, TestPack::MACHINE);
+        for (int64_t rounds = chance.range(5, 40); rounds > 0; --rounds) ASSERT_EQ(machine.spin().error, 0);
+        least = most = client.user.coin;
+        if (life % 2) {
+            // one is still on its way, and may have happened or not
+            client.connection->spinService().send(100, 3);
+            for (int64_t turns = chance.range(1, 6); turns > 0; --turns) client.turn();
+            least -= 300, most = INFINITY;
+        }
+        kill(child, SIGKILL);
+        waitpid(child, nullptr, 0);
+    }
+}
+
+}

@@ -1,0 +1,167 @@
+#include "definition/CommandId.h"
+#include "tests/server/Machine.h"
+
+namespace dunmire {
+
+using server::LocalServer;
+
+/// The real connection against the real server, which has its turn between the frames.
+class SessionTest : public testing::Test {
+protected:
+    LocalServer::Options options() {
+        return {.pack = folder.path + "/pack",
+                .data = folder.path + "/data",
+                .settings = ServerFolder::settings(),
+                .port = 0,
+                .boardPort = 0,
+                .casino = {.random = Random(7), .newPlayer = {.coins = 4e9, .level = 1}, .clock = [this] {
+                               return now;
+                           }}};
+    }
+    std::unique_ptr<Client> newClient() {
+        return std::make_unique<Client>(folder, server->settings(), [this] { server->poll(); });
+    }
+    /// The game is killed and started again.
+    void restart() {
+        client.reset(); // only one can be there
+        client = newClient();
+        ASSERT_EQ(client->signIn().error, 0);
+        client->readPlayer();
+    }
+    void SetUp() override { restart(); }
+    double coinsOnServer() { return server->casino().record("1001").get<double>("coin"); }
+
+    double now = 1.8e9;
+    ServerFolder folder;
+    std::unique_ptr<LocalServer> server = std::make_unique<LocalServer>(options());
+    std::unique_ptr<Client> client;
+};
+
+TEST_F(SessionTest, AThousandSpinsLeaveTheSameBalanceOnBothSides) {
+    Machine machine(*client, TestPack::MACHINE);
+    int free = 0;
+    for (int round = 0; round < 1000; ++round) {
+        free += machine.isFree();
+        const auto reply = machine.spin();
+        ASSERT_EQ(reply.error, 0);
+        ASSERT_FALSE(reply.data.has("test"));
+        ASSERT_EQ(client->user.coin, coinsOnServer()) << "round " << round << ": " << toJson(reply.data);
+    }
+    for (int type :
+         {BingoData::TYPE_LINE, BingoData::TYPE_BONUS1, BingoData::TYPE_LUCKY, BingoData::TYPE_SCATTER})
+        EXPECT_GT(machine.seen[type], 0) << "type " << type;
+    EXPECT_GT(free, 50);
+    EXPECT_GT(client->user.level, 1);
+    machine.leave();
+    const double coins = client->user.coin, experience = client->user.exp();
+    client->readPlayer();
+    EXPECT_EQ(client->user.coin, coins);
+    EXPECT_EQ(client->user.exp(), experience);
+}
+
+TEST_F(SessionTest, WhatWasBegunWaitsForThePlayer) {
+    // in a bonus game
+    auto machine = std::make_unique<Machine>(*client, TestPack::MACHINE);
+    machine->plays = false;
+    while (machine->seen[BingoData::TYPE_BONUS1] == 0) ASSERT_EQ(machine->spin().error, 0);
+    const double before = coinsOnServer();
+    restart();
+    EXPECT_EQ(client->user.enterSlot, TestPack::MACHINE);
+    EXPECT_EQ(client->user.coin, before);
+    machine = std::make_unique<Machine>(*client, TestPack::MACHINE);
+    EXPECT_TRUE(machine->entry["bonus"].isList());
+    EXPECT_GT(client->user.coin, before);
+    EXPECT_EQ(client->user.coin, coinsOnServer());
+
+    // among free spins; the server may go as well
+    while (machine->freeSpins() != 3) ASSERT_EQ(machine->spin().error, 0);
+    server.reset();
+    server = std::make_unique<LocalServer>(options());
+    restart();
+    machine = std::make_unique<Machine>(*client, TestPack::MACHINE);
+    EXPECT_EQ(machine->freeSpins(), 3) << toJson(machine->entry.data);
+    for (int i = 0; i < 5; ++i) {
+        machine->spin();
+        EXPECT_EQ(client->user.coin, coinsOnServer());
+    }
+    // who has left in good order begins in the lobby
+    while (machine->isFree()) machine->spin();
+    machine->leave();
+    client->readPlayer();
+    EXPECT_EQ(client->user.enterSlot, 0);
+}
+
+TEST_F(SessionTest, JackpotsGrowAndArePaidOnce) {
+    Machine machine(*client, TestPack::TREASURY);
+    const double seed = machine.entry["jp"].number();
+    Value reply;
+    double meter = 0;
+    do {
+        meter = reply.get<double>("jp", seed);
+        reply = machine.spin().data;
+        ASSERT_EQ(client->user.coin, coinsOnServer());
+    } while (!reply.has("new_jp"));
+    EXPECT_GE(reply["jp"].number(), meter);
+    EXPECT_EQ(reply["win"].number(), std::floor(reply["jp"].number() / 100));
+    EXPECT_EQ(reply["new_jp"], Value(seed));
+    EXPECT_TRUE(client->readPlayer()["items"].has(std::to_string(reply.get<int>("jp_id"))));
+}
+
+TEST_F(SessionTest, ABonusCanEndInFreeSpins) {
+    Machine carnival(*client, TestPack::CARNIVAL);
+    for (int round = 0; round < 200; ++round) {
+        ASSERT_EQ(carnival.spin().error, 0);
+        ASSERT_EQ(client->user.coin, coinsOnServer()) << "round " << round;
+    }
+    EXPECT_GT(carnival.seen[BingoData::TYPE_BONUS1], 0);
+}
+
+TEST_F(SessionTest, NoScoreIsBelievedAboveTheList) {
+    Machine machine(*client, TestPack::MACHINE);
+    machine.plays = false;
+    Value reply;
+    do reply = machine.spin().data;
+    while (!reply.has("bonus"));
+    const double before = coinsOnServer();
+    auto& service = client->connection->exitBonusGameService();
+    service.send(1e12);
+    client->answer(service, "exit_bonus_game");
+    EXPECT_EQ(coinsOnServer(), before + reply["win"].number());
+}
+
+TEST_F(SessionTest, RoomsPlaySeveralMachinesOnOneBet) {
+    client->connection->enterSlotService().send(TestPack::VIP_ROOM, 7);
+    const auto entry = client->answer(client->connection->enterSlotService(), ServiceEvent::ENTER_SLOT_RESULT);
+    ASSERT_EQ(entry.error, 0);
+    EXPECT_EQ(entry["jp"].size(), 3);
+    auto& spins = client->connection->spinService();
+    double coins = coinsOnServer();
+    int free = 0, played = 0;
+    for (int round = 0; round < 300; ++round) {
+        const bool isFree = free > 0;
+        spins.sendVipSpin(3, 2);
+        const auto reply = client->answer(spins, ServiceEvent::SPIN_SLOT_RESULT);
+        ASSERT_EQ(reply.error, 0);
+        ASSERT_EQ(reply["result"].size(), 3);
+        free -= isFree, played += isFree;
+        if (!isFree) coins -= 200 * 3 * 3;
+        SlotSetting room(client->services, TestPack::VIP_ROOM);
+        BingoHandler evaluator(room);
+        for (int i = 0; i < 3; ++i) {
+            coins += reply["win"][i].number();
+            auto result =
+                evaluator.createSpinResult(200, 3, Value::object({{"result", reply["result"][i]}}), isFree);
+            if (result->bingos().empty() || result->bingos()[0]->type != BingoData::TYPE_SCATTER) continue;
+            constexpr int SPINS[] = {0, 0, 5, 6, 12, 20, 0, 0, 0};
+            free += SPINS[result->bingos()[0]->count()];
+        }
+        const int level = client->user.level;
+        client->user.setExp(client->user.exp() + 200 * 3 * 3);
+        for (int gained = level + 1; gained <= client->user.level; ++gained)
+            coins += double(LevelSetting(client->services, gained).reward());
+        ASSERT_EQ(coins, coinsOnServer()) << "round " << round << ": " << toJson(reply.data);
+    }
+    EXPECT_GT(played, 0);
+}
+
+}
