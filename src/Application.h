@@ -70,6 +70,8 @@ public:
     Ref<BackKey> backKey;
     Ref<SceneRoot> sceneRoot;
     Ref<LoginGame> loginGame; ///< from the end of the preload on
+    /// Where won jackpot items fly to. The top bar's button puts itself here.
+    WeakRef<DisplayObject> jackpotCollectionsButton;
 
     // --- for the data and rules of the game
     EventDispatcher& eventBus() override { return *_bus; }

@@ -77,6 +77,20 @@ TEST_F(PopUpManagerTest, WaitsWhilePausedAndAfterAClose) {
     EXPECT_FALSE(popups->pause());
 }
 
+TEST_F(PopUpManagerTest, OneCanBeTakenOut) {
+    auto a = push("a"), b = push("b"), c = push("c");
+    a->setOnComplete([] { FAIL() << "it was not completed"; });
+    settled();
+    popups->remove(*b);
+    popups->remove(*b);
+    EXPECT_EQ(settled(), "dispose b\n");
+    popups->remove(*a);
+    EXPECT_EQ(settled(), "close a\ndispose a\ngone\ncreate c\nopen c\n");
+    popups->remove(*c);
+    push("a");
+    EXPECT_EQ(settled(), "close c\ndispose c\ngone\ncreate a\nopen a\n");
+}
+
 TEST_F(PopUpManagerTest, TheMaskLiesBeneathThePopup) {
     auto a = make<Dialog>(*this, "a");
     a->useMask = true;

@@ -16,7 +16,7 @@ PopUpManager::~PopUpManager() { _steps.clear(); }
 int PopUpManager::push(Ref<PopUpCommand> popup) {
     popup->_sn = ++_lastSn;
     _queue.push_back(std::move(popup));
-    _steps.add("popup", [this](StepRunner::Done) { show(); });
+    _steps.add("popup", [this](StepRunner::Done done) { show(done); });
     if (!_current) _steps.next();
     return _lastSn;
 }
@@ -39,7 +39,8 @@ void PopUpManager::next() {
 }
 
 /// The oldest waiting popup's turn has come; it lasts until the popup is closed.
-void PopUpManager::show() {
+void PopUpManager::show(const StepRunner::Done& done) {
+    if (_queue.empty()) return done(); // it was taken out before
     _current = std::move(_queue.front());
     _queue.pop_front();
     Ref<PopUpCommand> popup = _current;
@@ -81,6 +82,15 @@ void PopUpManager::uiManager_onDropped(UIEvent& event) {
     if (event.id != _popuiid) return;
     logError("popup can't be shown , table = " + _current->table() + " , name = " + _current->name());
     Ref<PopUpCommand>(_current)->complete();
+}
+
+void PopUpManager::remove(PopUpCommand& popup) {
+    if (_current == &popup) return next();
+    auto waiting = std::ranges::find(_queue, &popup);
+    if (waiting == _queue.end()) return;
+    Ref<PopUpCommand> removed = *waiting;
+    _queue.erase(waiting);
+    removed->dispose();
 }
 
 void PopUpManager::closePopUI() {

@@ -24,6 +24,8 @@ public:
     bool hasNext() const { return !_queue.empty(); }
     DisplayObject& mask() const { return *_mask; } ///< the dim one below popups that want it
 
+    /// Takes one out, waiting or shown, without calling its completion.
+    void remove(PopUpCommand& popup);
     /// Ends the shown one without showing the next.
     void closePopUI();
     /// Drops all that wait and closes the shown one.
@@ -35,7 +37,7 @@ public:
 private:
     friend class PopUpCommand;
     void next();
-    void show();
+    void show(const StepRunner::Done& done);
     void uiManager_onCreated(UIEvent& event);
     void uiManager_onOpened(UIEvent& event);
     void uiManager_onDropped(UIEvent& event);

@@ -3,7 +3,8 @@
 #include "Qel.h"
 #include "views/scene/contexts/ISlotGame.h"
 #include "views/scene/contexts/casino/slots/games/SlotLayout.h"
-#include "views/scene/effects/ReelEffect.h"
+#include "views/scene/effects/FeatureEffects.h"
+#include "views/scene/effects/JackpotEffect.h"
 #include "views/scene/effects/WinEffect.h"
 #include "views/scene/events/SlotEvent.h"
 
