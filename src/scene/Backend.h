@@ -12,7 +12,8 @@ struct Corner {
     float x, y;                     ///< in pixels of the target
     std::array<uint16_t, 4> source; ///< the region, see Texture::_packed: sampling never leaves it
     uint32_t color;                 ///< alpha multiplied in
-    uint8_t corner; ///< which corner of the source; FREE: the source is one point, see freeSource()
+    /// Which corner of the source it shows. FREE: the source is one point, in whole quarters and what is left.
+    uint8_t corner;
     uint8_t sampler;
     uint16_t depth; ///< half a float: distance from the eye, for pictures that lie tilted in space
 };

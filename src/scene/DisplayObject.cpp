@@ -97,7 +97,8 @@ void DisplayObject::setMask(Ref<DisplayObject> mask) {
 }
 
 void DisplayObject::exchangeMask(Ref<DisplayObject>& place, Ref<DisplayObject> mask) {
-    if (mask == this) return;
+    // what contains this object cannot be its mask: the two would hold each other for ever
+    if (mask && mask->contains(this)) return;
     if (mask) {
         mask->extras().masked.push_back(this);
         mask->_state |= MASKING;

@@ -80,10 +80,8 @@ void set(Corner& corner, float x, float y, const std::array<uint16_t, 4>& source
     corner = {x, y, source, color, which, sampler, ONE};
 }
 
-}
-
-namespace {
 Painter* thePainter = nullptr;
+
 }
 
 Painter::Painter() : _backend(std::make_unique<Backend>()) { thePainter = this; }
@@ -381,9 +379,12 @@ inline void Painter::show(DisplayObject& object, const State& state) {
 
 bool Painter::inSight(const DisplayObject& object, const State& state) const {
     if (state.around->inSpace || Sprite3D::anyTurned()) return true;
+    // controls call their size their bounds, whatever lies in them, and some containers draw without children
+    Rect bounds = object.ownBounds().united(static_cast<const Sprite&>(object).Sprite::ownBounds());
+    if (bounds.empty()) return true;
     // glows reach over the bounds
     float margin = 100 * state.around->unit;
-    Rect area = state.matrix.apply(object.ownBounds()), clip = _recording->clip.rect();
+    Rect area = state.matrix.apply(bounds), clip = _recording->clip.rect();
     return area.x < clip.right() + margin && area.right() > clip.x - margin &&
            area.y < clip.bottom() + margin && area.bottom() > clip.y - margin;
 }

@@ -69,7 +69,6 @@ public:
     static bool lost(const Texture& canvas);
     /// What `paint` draws goes onto the canvas, over what is there; the matrix leads to its pixels.
     void onto(Texture& canvas, const Matrix& matrix, const std::function<void()>& paint);
-
     void clear(Texture& canvas, Color color, float alpha);
 
     /// The code of a fragment shader: defines `vec4 shade(vec2 at)`, which returns the colour at a point of the

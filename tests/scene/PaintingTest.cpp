@@ -299,6 +299,28 @@ TEST_F(Painting, KeptPicturesFollowEveryChange) {
     EXPECT_EQ(at(55, 5), 0xFFFF00u);
 }
 
+TEST_F(Painting, WhatRestsOutOfSightCostsNothing) {
+    auto& box = stage().add<Sprite>();
+    box.setX(5000);
+    auto& quad = box.add<Quad>(10.f, 10.f, RED);
+    auto quads = [&] {
+        draw();
+        return engine->painter()->statistics().quads;
+    };
+    quads();
+    EXPECT_EQ(quads(), 0);
+    quad.setX(-4990);
+    EXPECT_EQ(quads(), 1);
+    EXPECT_EQ(at(15, 5), RED);
+    quad.setX(0);
+    quads();
+    EXPECT_EQ(quads(), 0);
+    box.setX(0);
+    EXPECT_EQ(quads(), 1);
+    box.setAlpha(0);
+    EXPECT_EQ(quads(), 0);
+}
+
 TEST_F(Painting, TextureUseSharesBatches) {
     std::vector<Ref<Texture>> textures;
     for (Color color : {RED, GREEN, BLUE, WHITE}) textures.push_back(cells({color}));
