@@ -33,7 +33,6 @@ void TestSlot::later(double seconds, void (TestSlot::*next)()) {
 
 void TestSlot::test(std::function<void()> onComplete) {
     TestCase::test(std::move(onComplete));
-    setGoals();
     listen();
     _onSlotOpen = &TestSlot::openPaytable;
     Qel::gameManager().loadSlot(_slotId, _slotMode);
@@ -137,6 +136,7 @@ void TestSlot::startSpinning() {
     _onSlotOpen = &TestSlot::openPaytable;
     SlotSetting* setting = Qel::gameManager().slotSetting();
     _machines = setting ? std::max(setting->slot(), 1) : 1;
+    setGoals(); // only now its tables are loaded for sure
     Qel::conn().spinService().setTestMode(_how.mode);
     _spinsLeft = _how.spinCount;
     if (ISlotGame* machine = Qel::slotGame()) machine->setBet(_how.bet);

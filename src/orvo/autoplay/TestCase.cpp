@@ -17,7 +17,8 @@ void TestCase::test(std::function<void()> onComplete) {
 
 void TestCase::complete() {
     Ref<TestCase> self(this);
-    Profiler::exit("TestCase: " + profilerLabel());
+    // a step that has failed leaves its section open; the run goes on
+    guarded([&] { Profiler::exit("TestCase: " + profilerLabel()); });
     Console::println("Finish Test Case: " + profilerLabel(), LogType::TEST);
     if (auto call = std::exchange(_onComplete, nullptr)) call();
     dispatch("complete");

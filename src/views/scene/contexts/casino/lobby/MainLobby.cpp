@@ -41,6 +41,7 @@ void MainLobby::onOpened() {
     Qel::soundManager().play("casino_bg");
     Qel::gameManager().setSlotId(0);
     Qel::userData().setIsFirstLogin();
+    dispatch("firstWindowCompleted"); // there is none to work through yet
 }
 
 }
