@@ -215,6 +215,15 @@ TEST_F(SlotGameTest, ABonusGameIsPaidOnce) {
     ASSERT_TRUE(rests());
     EXPECT_EQ(coins(), 600 + 300);
     EXPECT_EQ(Qel::userData().exp(), 800);
+    leave();
+
+    // one that can't be shown is paid at once
+    put("ui_bonus", "{}");
+    enter();
+    answer({{"N.... .N... ..N..", R"({"bonus": [2, 5]})"}});
+    game->spin();
+    ASSERT_TRUE(rests());
+    EXPECT_EQ(coins(), 900 - 400 + 700);
 }
 
 /// The machine can't go on, and only the player can end the game.

@@ -100,7 +100,6 @@ protected:
         app.runtime.random = Random(7);
         Value tables = machineTables();
         for (const auto& [name, table] : tables.entries()) ORVO::resourceManager().setData(name, table);
-        app.runtime.classes.add<Reel>("views.scene.display.slot.Reel");
         Qel::userData().coin = server.coins = 1e6;
     }
 

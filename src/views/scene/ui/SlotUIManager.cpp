@@ -13,6 +13,7 @@
 #include "views/scene/display/actions/register.h"
 #include "views/scene/display/renderers/JackpotSymbolItemRenderer.h"
 #include "views/scene/display/slot/Reel.h"
+#include "views/scene/display/slot/ReelHorizontal.h"
 
 namespace dunmire {
 
@@ -65,6 +66,7 @@ void SlotUIManager::registerClass() {
     classes.add<StartBonusButton>("views.scene.display.StartBonusButton");
     classes.add<JackpotSymbolItemRenderer>("views.scene.display.renderers.JackpotSymbolItemRenderer");
     classes.add<Reel>("views.scene.display.slot.Reel");
+    classes.add<ReelHorizontal>("views.scene.display.slot.ReelHorizontal");
     registerActions(classes);
 }
 

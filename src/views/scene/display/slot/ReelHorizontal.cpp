@@ -28,6 +28,10 @@ ReelHorizontal::ReelHorizontal() {
     };
 }
 
+ReelHorizontal::~ReelHorizontal() = default;
+
+void ReelHorizontal::setSymbolConfig(Ref<SymbolConfig> symbols) { _symbols = std::move(symbols); }
+
 void ReelHorizontal::init() {
     if (++_inits == 2) initialize(Qel::gameManager().slotSetting(), _symbols.get());
 }

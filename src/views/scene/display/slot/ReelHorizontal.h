@@ -9,7 +9,8 @@ namespace dunmire {
 class ReelHorizontal : public Reel {
 public:
     ReelHorizontal();
-    void setSymbolConfig(Ref<SymbolConfig> symbols) { _symbols = std::move(symbols); }
+    ~ReelHorizontal() override;
+    void setSymbolConfig(Ref<SymbolConfig> symbols);
     void init();
     const Class& type() const override { return staticType(); }
     static const Class& staticType();

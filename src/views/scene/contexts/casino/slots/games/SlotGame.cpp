@@ -248,8 +248,6 @@ void SlotGame::exitSlot() {
     if (std::exchange(_isLeft, true)) return;
     Qel::setBackButton(1, true);
     setSoundPreferences(false);
-    ContextManager& contexts = Qel::contextManager();
-    for (const char* name : {"paytable", "bonusGame", "background", "slot_game"}) contexts.dispose(name);
     listen("dispose_completed", [next = _openNewSlot](Event&) {
         Qel::soundManager().play(SoundName::LOADING);
         if (next.id)
@@ -257,6 +255,8 @@ void SlotGame::exitSlot() {
         else
             Qel::gameManager().loadCasinoLobby();
     });
+    for (const char* name : {"paytable", "bonusGame", "background", "slot_game"})
+        Qel::contextManager().dispose(name);
 }
 
 void SlotGame::close(const Value& args) {
@@ -297,6 +297,7 @@ void SlotGame::dispose(const Value& args) {
     Qel::soundManager().play(SoundName::LEAVE);
     settle();
     _testBonus.end();
+    if (_bonusWin) std::exchange(_bonusWin, nullptr)->dispose();
     forgetReels();
     Qel::conn().exitSlotService().send();
     Qel::conn().queryJackpotService().off(ServiceEvent::QUERY_JACKPOT_RESULT, this, &SlotGame::query_onJackpot);

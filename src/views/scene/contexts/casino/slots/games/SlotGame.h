@@ -164,6 +164,7 @@ private:
     void scatterWin();
     void luckyWin();
     void openBonusGame();
+    void bonus_onFailed();
     void bonus_onComplete(Event& event);
     void bonusRound_onComplete(const Value& completed);
     void whenReopened(std::function<void()> call);

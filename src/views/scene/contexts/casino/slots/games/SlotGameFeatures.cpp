@@ -212,6 +212,7 @@ void SlotGame::openBonusGame() {
         Value payouts = _setting->bonusPayout();
         auto game =
             Qel::slotManager().getBonusClass(_setting->id())({_setting->name(), payouts, _setting->index()});
+        game->on(IContext::STEP_FAILED, this, &SlotGame::bonus_onFailed);
         contexts.addContext("bonusGame", game, {.create = false});
         contexts.create("bonusGame", {}, false);
     }
@@ -221,6 +222,17 @@ void SlotGame::openBonusGame() {
     closeCurrent(Qel::popupManager());
     closeCurrent(Qel::systemPopupManager());
     effectContext()->closeEffect();
+}
+
+/// Its layout can't be built. The player has won it all the same.
+void SlotGame::bonus_onFailed() {
+    Qel::contextManager().dispose("bonusGame");
+    double score = 0;
+    for (const Value bonus = _result->bonus(); const Value& item : bonus.items()) score += item.number();
+    _result->setWin(score * double(_result->bet()));
+    if (!_result->isTest()) Qel::conn().exitBonusGameService().send(score);
+    Qel::eventBus().dispatch(SlotEvent::BONUS_COMPLETE,
+                             Value::object({{"win", _result->win()}, {"idle", true}, {"spinResult", _result}}));
 }
 
 void SlotGame::bonus_onComplete(Event& event) {
@@ -257,9 +269,10 @@ void SlotGame::bonusRound_onComplete(const Value& completed) {
         return;
     }
     if (!_bonusWin) _bonusWin = make<WinEffect>(*_setting);
-    _bonusWin->initialize(_result, BingoData::TYPE_LINE, [this] {
+    _bonusWin->initialize(_result, BingoData::TYPE_LINE, [self = WeakRef<SlotGame>(this)] {
+        if (!self || self->isDisposed()) return;
         Qel::eventBus().dispatch(WinEffectEvent::BIG_WIN_COMPLETED);
-        oneRound_onComplete();
+        self->oneRound_onComplete();
     });
     _bonusWin->playWinEffectPopUp();
 }
