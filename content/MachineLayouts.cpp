@@ -86,7 +86,7 @@ Value winningSymbol(size_t index) {
     };
     // one second is how long the win is shown at a time
     return layout(
-        0, {moving("slot_ui::burst", centred(320, 0.52), forEver(1, Value::object({{"rotation", 0.6283185}}))),
+        0, {moving("slot_ui::burst", centred(512, 0.35), forEver(1, Value::object({{"rotation", 0.6283185}}))),
             beating(symbolTexture(index), 200), beating("slot_ui::cell_frame", 216)});
 }
 

@@ -146,19 +146,27 @@ Picture lineJoint() {
     return picture;
 }
 
-/// The light behind a symbol that has won.
+/// The light behind what has been won: rays that fade toward their ends.
 Picture burst() {
-    Picture rays(320, 320);
-    for (int i = 0; i < 20; ++i) {
-        const double angle = 6.2831853 * i / 20, reach = i % 2 ? 154 : 128, half = 0.06;
-        rays.polygon({{160, 160},
-                      {160 + reach * std::cos(angle - half), 160 + reach * std::sin(angle - half)},
-                      {160 + reach * std::cos(angle + half), 160 + reach * std::sin(angle + half)}},
-                     Paint{0xFFE08A, 0.7});
+    constexpr int RAYS = 20, STEPS = 16;
+    constexpr double MIDDLE = 256, HALF = 0.062;
+    Picture rays(512, 512);
+    for (int i = 0; i < RAYS; ++i) {
+        const double angle = 6.2831853 * i / RAYS, reach = i % 2 ? 252 : 200;
+        for (int step = 0; step < STEPS; ++step) {
+            auto corner = [&](int at, double side) {
+                const double radius = reach * at / STEPS;
+                return std::pair{MIDDLE + radius * std::cos(angle + side * HALF),
+                                 MIDDLE + radius * std::sin(angle + side * HALF)};
+            };
+            const double left = 1 - double(step) / STEPS;
+            rays.polygon({corner(step, -1), corner(step + 1, -1), corner(step + 1, 1), corner(step, 1)},
+                         Paint{0xFFE08A, 0.9 * left});
+        }
     }
-    Picture picture = rays.blurred(5);
-    picture.light(160, 160, 158, {0xFFC83A, 1});
-    picture.light(160, 160, 150, {0xFFE9A8, 1});
+    Picture picture = rays.blurred(3);
+    picture.light(MIDDLE, MIDDLE, 240, {0xFFC83A, 0.8});
+    picture.light(MIDDLE, MIDDLE, 200, {0xFFE9A8, 0.9});
     return picture;
 }
 
@@ -229,6 +237,9 @@ void drawMachineParts(Art& art) {
     atlas.add("line", linePiece());
     atlas.add("line_joint", lineJoint());
     atlas.add("burst", burst());
+    Picture treasure(480, 480);
+    treasure.withShadow(16, 10, 0.6, [](Picture& layer) { layer.emoji("🎁", {30, 30, 420, 420}); });
+    atlas.add("treasure", std::move(treasure));
     for (const auto& [name, text] :
          {std::pair{"title_free", "Free Spins"}, std::pair{"title_lucky", "Lucky Spins"},
           std::pair{"title_bonus", "Bonus Game"}, std::pair{"title_won", "You Won!"}})
