@@ -96,6 +96,12 @@ Value Machine::layouts() const {
     const uint32_t glow = color("glow", 0xB07CFF);
     Value rows = Value::object(
         {{"slotGame", Value::object({{"_layer", 1}, {"_child", Value::list({"ui_slot_common::cabinet"})}})},
+         {"jackpot",
+          Value::object(
+              {{"_layer", 2},
+               {"_child", Value::list({"ui_slot_common::jackpotPlate", "ui_slot_common::jackpotText",
+                                       "ui_slot_common::jackpotContainer", "ui_slot_common::jackpotLock"})}})},
+         {"jackpot_icon_size", Value::object({{"x", 40}, {"y", 40}})},
          {"lines_color", Value::list({0xFFFFFF, 0xFFFFFF, lighter(glow, 0.3), lighter(glow, 0.3)})},
          {"frames_color", house::GOLD}});
 

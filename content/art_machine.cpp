@@ -217,10 +217,13 @@ void drawMachineParts(Art& art) {
     plate(win, win.all(), 46);
     win.gloss(win.all().inset(6), 40, 0.14);
     atlas.add("win_plate", std::move(win));
-    Picture meter(720, 84);
+    Picture meter(780, 84);
     plate(meter, meter.all(), 42);
-    meter.text("JACKPOT", {24, 0, 190, 84}, {.size = 36, .fill = house::gold()});
+    meter.text("JACKPOT", {28, 2, 200, 84}, {.size = 38, .fill = house::gold()});
     atlas.add("jackpot_plate", std::move(meter));
+    Picture lock(72, 72);
+    lock.emoji("🔒", lock.all().inset(6));
+    atlas.add("jackpot_lock", std::move(lock));
 
     for (const Face& face : {Face{"spin", 420, 236, parts::green(), "SPIN", "HOLD FOR AUTO", 96},
                              Face{"stop", 420, 236, parts::red(), "STOP", "AUTO", 96},
