@@ -31,6 +31,7 @@ public:
 
     Picture symbol(size_t index, int size) const;
     size_t symbolCount() const { return _source["symbols"].size(); }
+    bool isLetter(size_t index) const { return !symbols()[index]["letter"].text().empty(); }
     Picture background(int width, int height) const;
     Picture tile(int width, int height) const; ///< how the lobby shows it
     std::string music() const;
@@ -40,7 +41,6 @@ public:
 private:
     const Value& symbols() const { return _source["symbols"]; }
     uint32_t color(std::string_view name, uint32_t fallback) const;
-    bool isLetter(size_t index) const { return !symbols()[index]["letter"].text().empty(); }
     Value symbolPage() const;
     Value specialPage() const;
     static int explanation(const std::string& role);

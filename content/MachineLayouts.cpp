@@ -103,7 +103,8 @@ Value Machine::layouts() const {
                                        "ui_slot_common::jackpotContainer", "ui_slot_common::jackpotLock"})}})},
          {"jackpot_icon_size", Value::object({{"x", 40}, {"y", 40}})},
          {"lines_color", Value::list({0xFFFFFF, 0xFFFFFF, lighter(glow, 0.3), lighter(glow, 0.3)})},
-         {"frames_color", house::GOLD}});
+         {"frames_color", house::GOLD},
+         {"jackpot_icon_size", Value::object({{"x", 60}, {"y", 60}})}});
 
     // a figure of the theme on each side, moving a little
     auto figure = [](const char* name, double x, double turn, double seconds) {

@@ -19,5 +19,6 @@ void drawLoading(Art& art);
 void drawLogin(Art& art);
 void drawCommon(Art& art);
 void drawMachineParts(Art& art);
+void drawWins(Art& art);
 
 }

@@ -30,6 +30,11 @@ Lettering script(double size) {
     return lettering;
 }
 
+/// For the one number that matters.
+Lettering celebrating(double size, const Gradient& fill, uint32_t outline) {
+    return {.size = size, .fill = fill, .outline = {outline}, .outlineWidth = size * 0.09, .shadow = 0.7};
+}
+
 }
 
 void drawFonts(Art& art) {
@@ -48,6 +53,8 @@ void drawFonts(Art& art) {
         {"main", {"charlemagne_std_72", golden(72)}},
         {"main", {"charlemagne_std_72_bold", golden(72)}},
         {"main", {"coin_font", golden(44)}},
+        {"main", {"pop_ui_win_effect_Font", celebrating(110, {0xFFF6C0, 0xFFB020}, 0x5A1A02)}},
+        {"main", {"pop_ui_bigwin_effect_Font", celebrating(120, {0xFFFFFF, 0xFFC83A}, 0xA0141E)}},
     };
     for (const auto& [bundle, font] : fonts) {
         art.bundles.at(bundle).file(font.name, fmt::format("{}font/{}.bf", Pack::LOAD_PATH, font.name),

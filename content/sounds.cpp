@@ -2,6 +2,8 @@
 
 #include "content/Sound.h"
 
+#include <cmath>
+#include <fmt/format.h>
 #include <functional>
 
 namespace dunmire::content {
@@ -53,6 +55,20 @@ void lounge(Sound& sound, double key, double beat) {
         for (int step = 0; step < 4; ++step) sound.noise(at + (step + 0.5) * beat, 0.07, 0.08, 0.95);
     }
     sound.hall(0.5, true);
+}
+
+/// A crack, then it rolls away.
+void thunder(Sound& sound, double near, double pitch) {
+    sound.noise(0, 0.18, near, 0.9);
+    sound.noise(0.08, 1.1, 0.5, 0.12, 0.1);
+    sound.drum(0.04, pitch, 0.8, near);
+    sound.hall(0.5);
+}
+
+void applause(Sound& sound, int hands, double brightness) {
+    for (int i = 0; i < hands; ++i)
+        sound.noise(std::fmod(i * 6 * 0.618034, 5.9), 0.035, 0.3 + 0.3 * (i % 3) / 3, brightness);
+    sound.hall(0.4, true);
 }
 
 const Recipe RECIPES[] = {
@@ -184,6 +200,120 @@ const Recipe RECIPES[] = {
      }},
     {"modern_collection_click", "", 0.2, 0.45, false,
      [](Sound& s) { run(s, {81, 88}, 0.04, 0.06, Voice::pluck); }},
+
+    // --- big wins
+    {"win_effect_bloody", "", 2.4, 0.75, false,
+     [](Sound& s) {
+         for (int i = 0; i < 5; ++i) {
+             s.drum(0.1 * (i + 1), 44 - 2 * i, 0.16, 0.7);
+             s.noise(0.1 * (i + 1), 0.14, 0.5, 0.25 + 0.1 * (i % 2));
+         }
+         run(s, {55, 62, 67, 74}, 0, 1.4, Voice::brass, 0.32, 0.5);
+         s.hall(0.5);
+     }},
+    {"win_effect_eyes_open", "", 4, 0.65, false,
+     [](Sound& s) {
+         run(s, {50, 53, 57}, 0, 2.8, Voice::pad, 0.3);
+         for (double at : {0.5, 1.1, 2.1}) {
+             s.slide(at, 62, 69, 0.35, 0.25);
+             run(s, {81, 80}, 0.12, 0.2, Voice::pluck, 0.3, at + 0.1);
+         }
+         run(s, {74, 78, 81, 86}, 0.05, 0.9, Voice::bell, 0.5, 3.05);
+         s.hall(0.6);
+     }},
+    {"win_effect_eyes_close", "", 1.4, 0.5, false,
+     [](Sound& s) {
+         s.slide(0, 74, 55, 0.8, 0.3);
+         run(s, {69, 62}, 0.2, 0.4, Voice::pluck, 0.3, 0.2);
+         s.hall(0.5);
+     }},
+    {"win_effect_fog_open", "", 4.2, 0.65, false,
+     [](Sound& s) {
+         s.noise(0, 3.4, 0.4, 0.06, 1.8);
+         run(s, {45, 52, 57}, 0.3, 2.4, Voice::organ, 0.22);
+         run(s, {57, 61, 64, 69}, 0, 1.4, Voice::brass, 0.3, 2.7);
+         s.hall(0.7);
+     }},
+    {"win_effect_fog_close", "", 3, 0.4, false,
+     [](Sound& s) {
+         s.noise(0, 2.8, 0.4, 0.08, 0.4);
+         s.hall(0.6);
+     }},
+    {"win_effect_fulmination1", "", 1.6, 0.65, false, [](Sound& s) { thunder(s, 0.85, 36); }},
+    {"win_effect_fulmination2", "", 1.6, 0.6, false, [](Sound& s) { thunder(s, 0.6, 32); }},
+    {"win_effect_fulmination3", "", 1.8, 0.65, false, [](Sound& s) { thunder(s, 0.95, 40); }},
+    {"win_effect_fulmination4", "", 2, 0.55, false, [](Sound& s) { thunder(s, 0.4, 30); }},
+    {"win_effect_hand_open", "", 1.8, 0.75, false,
+     [](Sound& s) {
+         s.slide(0, 48, 76, 0.22, 0.5);
+         s.drum(0.2, 40, 0.3, 0.9);
+         run(s, {64, 67, 72, 76}, 0, 1.1, Voice::brass, 0.32, 0.22);
+         s.hall(0.5);
+     }},
+    {"win_effect_hand_close", "", 0.7, 0.55, false,
+     [](Sound& s) {
+         s.slide(0, 79, 48, 0.35, 0.45);
+         s.noise(0, 0.4, 0.4, 0.2, 0.1);
+     }},
+
+    // --- the jackpot's night
+    {"jackpot_effect_background", "jackpot_bg", 8, 0.6, true,
+     [](Sound& s) {
+         const double roots[4] = {45, 41, 48, 43};
+         for (int bar = 0; bar < 4; ++bar) {
+             run(s, {roots[bar], roots[bar] + 12, roots[bar] + 16, roots[bar] + 19}, 0, 2, Voice::organ, 0.26,
+                 bar * 2);
+             for (int beat = 0; beat < 4; ++beat) s.drum(bar * 2 + beat * 0.5, 36, 0.25, beat % 2 ? 0.35 : 0.7);
+         }
+         s.hall(0.5, true);
+     }},
+    {"jackpot_effect_background2", "", 8, 0.45, true,
+     [](Sound& s) {
+         for (int i = 0; i < 64; ++i) {
+             const double roots[4] = {69, 65, 72, 67};
+             const int steps[4] = {0, 4, 7, 12};
+             s.add({.at = i * 0.125,
+                    .pitch = roots[i / 16] + steps[(i * 3) % 4],
+                    .length = 0.3,
+                    .volume = 0.3,
+                    .voice = Voice::bell,
+                    .pan = i % 2 ? 0.5 : -0.5});
+         }
+         s.hall(0.6, true);
+     }},
+    {"jackpot_effect_laughter", "", 2.6, 0.5, false,
+     [](Sound& s) {
+         for (int i = 0; i < 8; ++i) s.slide(i * 0.24, 60 - i + (i % 2) * 3, 54 - i, 0.17, 0.45);
+         s.hall(0.7);
+     }},
+    {"jackpot_effect_bon", "", 4, 0.8, false,
+     [](Sound& s) {
+         s.drum(0, 30, 0.9, 1);
+         run(s, {33, 45, 52, 57.3, 64}, 0, 3.2, Voice::bell, 0.4);
+         s.hall(0.8);
+     }},
+    {"jackpot_effect_clap_hands", "", 6, 0.5, true, [](Sound& s) { applause(s, 70, 0.5); }},
+    {"jackpot_effect_clap_hands2", "", 6, 0.5, true, [](Sound& s) { applause(s, 110, 0.75); }},
+    {"crow1", "", 0.9, 0.35, false,
+     [](Sound& s) {
+         for (double at : {0.0, 0.25, 0.5}) s.slide(at, 67, 59, 0.18, 0.4);
+     }},
+};
+
+/// Sounds of winning symbols that all machines share; a machine has its own rows for them.
+struct SymbolSound {
+    const char *ending, *file;
+    double seconds;
+    std::initializer_list<double> pitches;
+};
+const SymbolSound SYMBOL_SOUNDS[] = {
+    {"_wild_icon", "icon_wild", 1.4, {72, 79, 84, 91}},
+    {"_scatter_icon", "icon_scatter", 1.5, {74, 78, 81, 86, 90}},
+    {"_bonus_icon", "icon_bonus", 1.5, {67, 70, 74, 79, 86}},
+    {"_lucky_icon", "icon_lucky", 1.5, {76, 81, 85, 88}},
+    {"_jackpot_icon", "icon_jackpot", 1.8, {60, 67, 72, 79, 84, 91}},
+    {"", "icon_high", 1.1, {67, 72, 76}},
+    {"", "icon_low", 0.9, {64, 67}},
 };
 
 }
@@ -194,15 +324,30 @@ Value writeSounds(Pack& pack, const std::vector<Machine>& machines) {
         // any text in "loop" counts as true, so that a sound that plays once has none
         table.set(name, Value::object({{"track", track}, {"volume", 1}, {"path", path}, {"loop", loop}}));
     };
+    auto file = [](const std::string& name) { return Pack::LOAD_PATH + ("sound/" + name + ".mp3"); };
     for (const Recipe& recipe : RECIPES) {
         Sound sound(recipe.seconds);
         recipe.compose(sound);
-        std::string path = Pack::LOAD_PATH + ("sound/" + std::string(recipe.name) + ".mp3");
+        const std::string path = file(recipe.name);
         pack.write(path, sound.mp3(recipe.loudness));
         row(recipe.name, recipe.track, path, recipe.loop);
     }
-    for (const Machine& machine : machines)
+    for (const SymbolSound& symbol : SYMBOL_SOUNDS) {
+        Sound sound(symbol.seconds);
+        run(sound, symbol.pitches, 0.08, 0.35, Voice::bell);
+        sound.hall(0.4);
+        pack.write(file(symbol.file), sound.mp3(0.55));
+    }
+    for (const Machine& machine : machines) {
         row(machine.name() + "_bg", "bg", machine.folder() + "music.mp3", true);
+        row(machine.name() + "_soso", "win", file("soso"), false);
+        for (const SymbolSound& symbol : SYMBOL_SOUNDS) {
+            if (*symbol.ending) row(machine.name() + symbol.ending, "", file(symbol.file), false);
+        }
+        for (size_t i = 0; i < machine.symbolCount(); ++i)
+            row(fmt::format("{}_{}_icon", machine.name(), i + 1), "",
+                file(machine.isLetter(i) ? "icon_low" : "icon_high"), false);
+    }
     return table;
 }
 
