@@ -253,33 +253,41 @@ void TextField::Layout::shape(std::string_view text, uint16_t which, Fonts&) {
         if (code == '\t') code = ' ';
         if (code != '\n' && invisible(code)) continue;
 
-        Letter letter{code, which, false, nullptr, nullptr, 0, 0};
+        const Fonts::System::Letter* system = nullptr;
+        const BitmapFont::Glyph* picture = nullptr;
+        float advance = 0;
+        bool breakable = false;
         if (code != '\n') {
-            if (bitmap) letter.picture = bitmap->glyph(code);
-            if (letter.picture) {
-                letter.advance = letter.picture->advance * style.scale;
-                if (!letter.picture->kerning.empty()) {
-                    auto kerning = letter.picture->kerning.find(before);
-                    if (kerning != letter.picture->kerning.end() && !letters.empty())
+            if (bitmap) picture = bitmap->glyph(code);
+            if (picture) {
+                advance = picture->advance * style.scale;
+                if (!picture->kerning.empty()) {
+                    auto kerning = picture->kerning.find(before);
+                    if (kerning != picture->kerning.end() && !letters.empty())
                         letters.back().advance += kerning->second * style.scale;
                 }
             } else if (style.face) {
-                letter.system = &style.face->letter(code);
-                letter.advance = letter.system->advance * size;
+                system = &style.face->letter(code);
+                advance = system->advance * size;
                 if (alphabetic(code) && alphabetic(before) && letters.back().system &&
                     letters.back().style == which)
-                    letters.back().advance +=
-                        Fonts::System::kerning(*letters.back().system, *letter.system) * size;
+                    letters.back().advance += Fonts::System::kerning(*letters.back().system, *system) * size;
             } else if (code == ' ' || code == 0xA0) {
-                letter.advance = bitmap->lineHeight() * style.scale * 0.25f;
+                advance = bitmap->lineHeight() * style.scale * 0.25f;
             } else {
                 continue;
             }
-            letter.breakable =
-                before == ' ' || (before == '-' && alphabetic(code)) ||
-                ((ideographic(before) || ideographic(code)) && !closing(code) && !opening(before));
+            breakable = before == ' ' || (before == '-' && alphabetic(code)) ||
+                        ((ideographic(before) || ideographic(code)) && !closing(code) && !opening(before));
         }
-        letters.push_back(letter);
+        // written where it stays: copied there, every letter would wait for its own numbers
+        Letter& letter = letters.emplace_back();
+        letter.code = code;
+        letter.style = which;
+        letter.breakable = breakable;
+        letter.system = system;
+        letter.picture = picture;
+        letter.advance = advance;
         before = code;
     }
 }
@@ -492,10 +500,18 @@ void TextField::Layout::drawSystem(Fonts::System& system, const Letter& letter, 
         batches.push_back({picture.page, color, pieces.size(), 0});
     ++batches.back().count;
     float pixel = 1 / density, unit = stretch * pixel;
-    float x = float((place - phase) / phases) * pixel + float(picture.left) * unit,
+    float x = float(place - phase) / float(phases) * pixel + float(picture.left) * unit,
           y = pen.y * pixel + float(picture.top) * unit;
-    pieces.push_back({{x, y, float(picture.width) * unit, float(picture.height) * unit},
-                      {float(picture.x), float(picture.y), float(picture.width), float(picture.height)}});
+    // written where it stays: copied there, every letter would wait for its own numbers
+    Painter::Piece& piece = pieces.emplace_back();
+    piece.area.x = x;
+    piece.area.y = y;
+    piece.area.width = float(picture.width) * unit;
+    piece.area.height = float(picture.height) * unit;
+    piece.source.x = float(picture.x);
+    piece.source.y = float(picture.y);
+    piece.source.width = float(picture.width);
+    piece.source.height = float(picture.height);
 }
 
 void TextField::paint(Painter& painter) {
