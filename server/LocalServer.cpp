@@ -116,14 +116,23 @@ const char* typeOf(const fs::path& file) {
 
 }
 
+/// A folder that changes with the pack. Clients keep what they have once downloaded from an address for ever.
+static std::string editionOf(const fs::path& pack) {
+    fs::file_time_type newest = fs::file_time_type::min();
+    for (const auto& file : fs::recursive_directory_iterator(pack))
+        newest = std::max(newest, file.last_write_time());
+    return fmt::format("{:x}/", uint64_t(newest.time_since_epoch().count()));
+}
+
 class LocalServer::Network {
 public:
     Network(LocalServer& server, const Options& options, const Certificate& certificate)
         : _casino(server._casino), _pack(fs::canonical(options.pack)), _images(options.data / "images"),
-          _tls(asio::ssl::context::tls_server), _game(listen(options.port)), _board(listen(options.boardPort)),
+          _tls(asio::ssl::context::tls_server), _game(listen(options.port, options.orOtherPorts)),
+          _board(listen(options.boardPort, options.orOtherPorts)),
           _gateway(pathOf(options.settings["gateway"].text())),
           _developmentGateway(pathOf(options.settings["developmentGateway"].text())),
-          _content(pathOf(options.settings["resourceUrl"].text())),
+          _content(pathOf(options.settings["resourceUrl"].text())), _edition(editionOf(_pack)),
           _image(pathOf(options.settings["imageUrl"].text())) {
         _tls.use_certificate_chain_file(certificate.certificate.string());
         _tls.use_private_key_file(certificate.key.string(), asio::ssl::context::pem);
@@ -145,6 +154,7 @@ public:
 
     int port() const { return _game.local_endpoint().port(); }
     int boardPort() const { return _board.local_endpoint().port(); }
+    const std::string& edition() const { return _edition; }
     asio::io_context& io() { return _io; }
 
 private:
@@ -161,8 +171,15 @@ private:
         bool isPlayer = false, over = false;
     };
 
-    tcp::acceptor listen(int port) {
-        return {_io, {asio::ip::address_v4::loopback(), static_cast<unsigned short>(port)}};
+    tcp::acceptor listen(int port, bool orOther) {
+        const tcp::endpoint local(asio::ip::address_v4::loopback(), static_cast<unsigned short>(port));
+        try {
+            return {_io, local};
+        } catch (const boost::system::system_error& error) {
+            if (error.code() != asio::error::address_in_use) throw;
+            if (orOther) return {_io, {local.address(), 0}};
+            throw std::runtime_error(fmt::format("port {} is taken", port));
+        }
     }
 
     /// Runs a conversation. How it ends is the other side's business, unless the fault is ours.
@@ -231,7 +248,9 @@ private:
         } else if (path == "/control") {
             control(request, reply);
         } else if (path.starts_with(_content) && !isPost) {
-            co_return co_await sendFile(stream, request, path.substr(_content.size()));
+            const std::string name = path.substr(_content.size());
+            co_return co_await sendFile(stream, request,
+                                        name.starts_with(_edition) ? name.substr(_edition.size()) : name);
         } else {
             reply.set(http::field::content_type, "text/plain; charset=utf-8");
             reply.body() = "The local server of Dunmire Slots has no page here.\n";
@@ -377,7 +396,7 @@ private:
     asio::io_context _io{1};
     asio::ssl::context _tls;
     tcp::acceptor _game, _board;
-    std::string _gateway, _developmentGateway, _content, _image;
+    std::string _gateway, _developmentGateway, _content, _edition, _image;
 };
 
 static Casino::Setup casinoSetup(const LocalServer::Options& options) {
@@ -396,6 +415,7 @@ LocalServer::LocalServer(Options options) : _settings(options.settings.clone()),
                                 "feedbackUrl", "feedbackUrlChinese"})
         if (_settings.has(address))
             _settings.set(address, withPort(_settings[address].text(), _network->port()));
+    _settings.set("resourceUrl", _settings["resourceUrl"].text() + _network->edition());
     _settings.set("boardUrl", withPort(_settings["boardUrl"].text(), _network->boardPort()));
     _settings.set("certificate", fs::absolute(certificate.certificate).string());
 }

@@ -17,6 +17,7 @@ public:
         std::filesystem::path data;        ///< where accounts, certificate and pictures are kept
         Value settings;                    ///< the client's settings.json
         int port = 8443, boardPort = 3000; ///< 0 for any that is free
+        bool orOtherPorts = false;         ///< when these are taken
         Casino::Setup casino = {};         ///< pack, accounts and password are filled in from the others
     };
     explicit LocalServer(Options options);

@@ -17,8 +17,8 @@ static constexpr const char* USAGE =
 PACK is the folder that the program "pack" has built. The server listens on this machine only, prints its
 addresses and goes on until it is stopped (Ctrl+C).
 
-  --port=8443          of gateway, content and pictures; 0 for any that is free
-  --board=3000         port of the announcement board
+  --port=N             of gateway, content and pictures: 8443, or another when that is taken; 0 for any
+  --board=N            port of the announcement board: 3000, or another
   --data=FOLDER        accounts, certificate and shared pictures; "server-data" beside PACK unless told
   --settings=FILE      the game's settings.json; the one beside this program unless told
   --arguments=FILE     writes there what the game must be started with to find this server
@@ -46,7 +46,7 @@ static void writeArguments(const fs::path& path, const Value& before, const Valu
 }
 
 int main(int count, char** arguments) try {
-    LocalServer::Options options;
+    LocalServer::Options options{.orOtherPorts = true};
     std::vector<std::string> faults;
     fs::path settings = fs::canonical("/proc/self/exe").parent_path() / "settings.json", tell;
     for (int i = 1; i < count; ++i) {
@@ -57,7 +57,7 @@ int main(int count, char** arguments) try {
         if (!argument.starts_with("--"))
             options.pack = argument;
         else if (name == "--port")
-            options.port = std::stoi(value);
+            options.port = std::stoi(value), options.orOtherPorts = false;
         else if (name == "--board")
             options.boardPort = std::stoi(value);
         else if (name == "--data")
