@@ -46,6 +46,7 @@ public:
         void table(const std::string& name, const Value& table);
         /// Something that lies in the pack already.
         void link(const std::string& name, const std::string& path);
+        const std::string& path() const { return _path; }
 
     private:
         friend class Pack;
@@ -59,6 +60,7 @@ public:
     void finish(Bundle& bundle);
     void write(const std::string& path, const std::string& bytes);
     size_t bytes() const { return _bytes; }
+    const std::string& folder() const { return _folder; }
 
 private:
     std::string _folder;

@@ -2,6 +2,7 @@
 // Each machine is a short file in machines/; tables and layouts that people write lie in tables/, in a folder
 // for the bundle that carries them.
 #include "base/Json.h"
+#include "content/Check.h"
 #include "content/Machine.h"
 #include "content/art.h"
 #include "content/sounds.h"
@@ -120,6 +121,17 @@ void build(const std::filesystem::path& source, Pack& pack) {
     }
     drawAll({pack, machines, bundles});
     for (auto& [name, bundle] : bundles) pack.finish(bundle);
+
+    // what is loaded at each place of the game
+    Check check(pack.folder());
+    const std::string preload = bundles.at("preload").path(), main = bundles.at("main").path();
+    check.screen({preload});
+    check.screen({preload, main, bundles.at("lobby").path()});
+    for (const Machine& machine : machines) {
+        const std::string hall = machine.hall() == "classic" ? "online" : machine.hall();
+        check.screen({preload, main, bundles.at(hall).path(), Pack::LOAD_PATH + machine.bundlePath()});
+    }
+    check.finish();
     std::cout << pack.bytes() / 1000000 << " MB" << std::endl;
 }
 

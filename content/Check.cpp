@@ -1,0 +1,132 @@
+#include "content/Check.h"
+
+#include "base/Json.h"
+#include "base/Loose.h"
+
+#include <fmt/format.h>
+#include <zip.h>
+
+#include <fstream>
+#include <sstream>
+#include <stdexcept>
+
+namespace dunmire::content {
+
+namespace {
+/// Those that every device has, by this or another name.
+const std::set<std::string> SYSTEM_FONTS{"Arial", "Times New Roman", "Verdana"};
+}
+
+const Value& Check::json(const std::string& path) {
+    auto [found, isNew] = _json.emplace(path, Value());
+    if (isNew) {
+        std::stringstream text;
+        text << std::ifstream(_folder + "/" + path).rdbuf();
+        if (auto value = parseJson(text.str()))
+            found->second = *value;
+        else
+            fault(path, value.error());
+    }
+    return found->second;
+}
+
+const std::set<std::string>& Check::regions(const std::string& path) {
+    auto [found, isNew] = _regions.emplace(path, std::set<std::string>());
+    zip_t* archive = isNew ? zip_open((_folder + "/" + path).c_str(), ZIP_RDONLY, nullptr) : nullptr;
+    for (zip_int64_t i = 0; archive && i < zip_get_num_entries(archive, 0); ++i) {
+        zip_stat_t about;
+        if (zip_stat_index(archive, zip_uint64_t(i), 0, &about) != 0 ||
+            !std::string_view(about.name).ends_with(".xml"))
+            continue;
+        std::string xml(about.size, '\0');
+        zip_file_t* file = zip_fopen_index(archive, zip_uint64_t(i), 0);
+        if (file) zip_fread(file, xml.data(), xml.size());
+        if (file) zip_fclose(file);
+        for (size_t at = 0; (at = xml.find(" name=\"", at)) != xml.npos;) {
+            at += 7;
+            found->second.insert(xml.substr(at, xml.find('"', at) - at));
+        }
+    }
+    if (archive) zip_discard(archive);
+    return found->second;
+}
+
+void Check::fault(const std::string& place, const std::string& what) { _faults.insert(place + ": " + what); }
+
+void Check::finish() const {
+    if (_faults.empty()) return;
+    throw std::runtime_error(fmt::format("{} faults\n{}", _faults.size(), fmt::join(_faults, "\n")));
+}
+
+void Check::screen(const std::vector<std::string>& bundles) {
+    _files.clear();
+    for (const std::string& bundle : bundles) {
+        for (const auto& [name, path] : json(bundle).entries()) _files[name] = path.text();
+    }
+    // names whose files are loaded when somebody asks for them
+    for (const char* table : {"resource", "slots_resource"}) {
+        if (!_files.contains(table)) continue;
+        for (const auto& [name, path] : json(_files[table]).entries()) _files.emplace(name, path.text());
+    }
+    for (const auto& [name, path] : std::map(_files)) {
+        if (name.find("ui") != name.npos && path.ends_with(".json")) layout(name, json(path));
+    }
+}
+
+void Check::layout(const std::string& place, const Value& setting) {
+    if (setting["_class"] == Value("orvo.scene.ui.EmptyBitmapFont"))
+        return texture(place, setting["textureatlas"].text() + "::" + setting["textureName"].text() + "*");
+    for (const Value& item : setting.items()) layout(place, item);
+    for (const auto& [key, value] : setting.entries()) {
+        const std::string inside = value.isObject() && key != "_child" ? place + "/" + key : place;
+        const std::string& text = value.text();
+        if (key == "_extends" || key == "uiSetting" || (key == "_child" && value.isText())) {
+            row(place, text);
+        } else if (key == "_child") {
+            for (const Value& child : value.items()) {
+                if (child.isText()) row(place, child.text());
+            }
+        } else if (key == "_text") {
+            if (!json(_files["string"]).has(toText(value))) fault(place, "no text " + toText(value));
+        } else if (key == "fontName") {
+            if (!_files.contains(text) && !SYSTEM_FONTS.contains(text)) fault(place, "no font " + text);
+        } else if (key == "_textures") {
+            for (const Value& name : value.items()) texture(place, name.text());
+        } else if (key == "_spritesheet") {
+            texture(place, value["name"].text() + "*");
+        } else if (!text.empty() && (key == "_texture" || key == "_image" || key == "textureName" ||
+                                     key == "upSkin" || key == "downSkin" || key == "hoverSkin" ||
+                                     key == "disabledSkin" || key == "defaultSelectedSkin")) {
+            texture(place, text);
+        }
+        layout(inside, value);
+    }
+}
+
+void Check::row(const std::string& place, const std::string& name) {
+    const size_t colons = name.find("::");
+    const std::string table = name.substr(0, colons);
+    if (!_files.contains(table))
+        fault(place, "no layout " + name);
+    else if (colons != name.npos && !json(_files[table]).has(name.substr(colons + 2)))
+        fault(place, "no layout " + name);
+}
+
+void Check::texture(const std::string& place, const std::string& name) {
+    const size_t colons = name.find("::");
+    auto file = _files.find(name.substr(0, colons));
+    if (file == _files.end()) return fault(place, "no picture " + name);
+    if (colons == name.npos) return;
+    const auto& all = regions(file->second);
+    std::string region = name.substr(colons + 2);
+    if (!region.ends_with('*')) {
+        if (!all.contains(region)) fault(place, "no picture " + name);
+        return;
+    }
+    // the beginning of the names of an animation's pictures
+    region.pop_back();
+    auto first = all.lower_bound(region);
+    if (first == all.end() || !first->starts_with(region)) fault(place, "no pictures " + name);
+}
+
+}

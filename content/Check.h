@@ -1,0 +1,37 @@
+#pragma once
+#include "base/Value.h"
+
+#include <map>
+#include <set>
+#include <string>
+#include <vector>
+
+namespace dunmire::content {
+
+/// Reads a finished pack as the game will, and looks whether the layouts name only what is there: pictures,
+/// fonts, texts, rows of other layouts.
+class Check {
+public:
+    explicit Check(std::string folder) : _folder(std::move(folder)) {}
+
+    /// What is wrong when these bundles are loaded together; each fault is told once.
+    void screen(const std::vector<std::string>& bundles);
+    /// Throws when there was a fault.
+    void finish() const;
+
+private:
+    const Value& json(const std::string& path);
+    const std::set<std::string>& regions(const std::string& path);
+    void layout(const std::string& place, const Value& setting);
+    void texture(const std::string& place, const std::string& name);
+    void row(const std::string& place, const std::string& name);
+    void fault(const std::string& place, const std::string& what);
+
+    std::string _folder;
+    std::map<std::string, std::string> _files;             ///< of the bundles, by the name of the resource
+    std::map<std::string, Value> _json;                    ///< by path
+    std::map<std::string, std::set<std::string>> _regions; ///< of atlases, by path
+    std::set<std::string> _faults;
+};
+
+}
