@@ -1,0 +1,193 @@
+#include "playthrough/Player.h"
+
+#include "GameManager.h"
+#include "Qel.h"
+#include "datas/SpinResult.h"
+#include "datas/UserData.h"
+#include "kit/controls/Button.h"
+#include "orvo/engine/context/ContextManager.h"
+#include "orvo/engine/debug/Console.h"
+#include "orvo/scene/ui/PopUpManager.h"
+#include "views/scene/contexts/LoginContext.h"
+#include "views/scene/contexts/casino/slots/games/BonusGame.h"
+#include "views/scene/contexts/casino/slots/games/SlotGame.h"
+#include "views/scene/contexts/casino/slots/quest/games/SlotGameController.h"
+#include "views/scene/events/SlotEvent.h"
+#include "views/scene/popups/MessagePopUp.h"
+
+#include <filesystem>
+#include <fstream>
+#include <stdexcept>
+
+namespace dunmire {
+
+namespace {
+
+constexpr double FRAME = 1.0 / 60;
+
+server::LocalServer::Options serverOptions(const Player::Options& options, const Value& settings) {
+    server::LocalServer::Options server{
+        .pack = options.pack, .data = options.data + "/server", .settings = settings};
+    server.port = server.boardPort = 0;
+    server.casino.random = Random(options.seed);
+    if (options.coins > 0) server.casino.newPlayer.coins = options.coins;
+    server.casino.newPlayer.level = options.level;
+    return server;
+}
+
+Value shippedSettings() {
+    std::ifstream in(std::filesystem::canonical("/proc/self/exe").parent_path() / "settings.json");
+    auto settings = parseJson(std::string(std::istreambuf_iterator<char>(in), {}));
+    if (!settings) throw std::runtime_error("settings.json: " + settings.error());
+    return *settings;
+}
+
+Platform platform(const Player::Options& options) {
+    Folders folders{.storage = options.data + "/client"};
+    if (!options.window) return Platform::silent(folders);
+    auto desktop =
+        Platform::desktop({.width = options.width, .height = options.height, .waitForDisplay = false}, folders);
+    if (!desktop) throw std::runtime_error(desktop.error());
+    return *std::move(desktop);
+}
+
+}
+
+Player::Player(const Options& options)
+    : _server(serverOptions(options, shippedSettings())), _platform(platform(options)),
+      _engine(_platform, AndroidMain::WIDTH, AndroidMain::HEIGHT),
+      _application(_engine, Settings(_server.settings())), _listening(_engine.scheduler()) {
+    _application.runtime.random = Random(options.seed);
+    _main = make<AndroidMain>(_application);
+    count();
+}
+
+Player::~Player() { _listening.end(); }
+
+/// What happens is heard on the way, not guessed from the state.
+void Player::count() {
+    EventDispatcher& bus = _application.eventBus();
+    _listening.on(bus, SlotEvent::SPIN, [this](Event&) {
+        auto* machine = Qel::contextManager().getContext<SlotGame>("slot_game");
+        ++(machine && machine->isFreeSpin() ? _tally.freeSpins : _tally.spins);
+    });
+    _listening.on(bus, SlotEvent::SHOW_WIN, [this](Event&) { ++_tally.wins; });
+    _listening.on(bus, SlotEvent::ENTER_BONUS_GAME, [this](Event&) {
+        ++_tally.bonusGames;
+        _listening.after(1, [] {
+            if (auto* game = Qel::contextManager().getContext<BonusGame>("bonusGame")) game->test();
+        });
+    });
+}
+
+void Player::turn() {
+    _server.poll();
+    bool waiting = _platform.http->running() > 0;
+    if (waiting) _platform.http->wait(1);
+    _engine.turn(waiting ? 0 : FRAME);
+    if (waiting) return;
+    _sinceAnswer += FRAME;
+    if (_answering && _sinceAnswer > 0.5) answerWindows();
+    if (_platform.device->exiting()) throw std::runtime_error("the game has ended itself");
+}
+
+void Player::answerWindows() {
+    _sinceAnswer = 0;
+    if (const Alert* alert = _platform.alerts->current()) {
+        throw std::runtime_error(fmt::format("the game says: {} {}", alert->title, alert->text));
+    }
+    if (!Qel::hasContextManager()) return;
+    answer(Qel::popupManager());
+    answer(Qel::systemPopupManager());
+}
+
+void Player::answer(PopUpManager& popups) {
+    PopUpCommand* window = popups.current();
+    if (!window || !window->root() || _answered.get() == window) return;
+    if (dynamic_cast<RefreshMessagePopUp*>(window)) {
+        throw std::runtime_error("the game says: " + static_cast<MessagePopUp*>(window)->msgText()->text());
+    }
+    _answered = window;
+    window->test();
+}
+
+template <typename Condition>
+void Player::until(const char* what, Condition condition, double seconds) {
+    double end = _engine.timers().now() + seconds * 1000;
+    while (!condition()) {
+        if (_engine.timers().now() > end) throw std::runtime_error(fmt::format("still waiting for {}", what));
+        turn();
+    }
+}
+
+void Player::play(double seconds) {
+    double end = _engine.timers().now() + seconds * 1000;
+    while (_engine.timers().now() < end) turn();
+}
+
+void Player::signIn() {
+    auto opened = [](const char* name) {
+        auto* screen = Qel::hasContextManager() ? Qel::contextManager().getContext<Context>(name) : nullptr;
+        return screen && screen->isOpened();
+    };
+    until("the login or the lobby", [&] { return opened("login") || opened("lobby"); });
+    if (auto* login = Qel::contextManager().getContext<LoginContext>("login")) login->enterGuest();
+    until("the lobby", [&] { return opened("lobby"); });
+    play(3);
+}
+
+void Player::enter(int machine, int mode) {
+    Qel::gameManager().loadSlot(machine, mode);
+    until("the machine", [] {
+        auto* game = Qel::contextManager().getContext<SlotGame>("slot_game");
+        return game && game->isOpened();
+    });
+    play(3);
+}
+
+bool Player::idle() const {
+    auto* game = Qel::contextManager().getContext<SlotGame>("slot_game");
+    return game && game->isOpened() && !game->isBusy() && !Qel::popupManager().current() &&
+           !Qel::systemPopupManager().current();
+}
+
+void Player::spin(int count) {
+    for (int i = 0; i < count; ++i) {
+        until("the machine to come to rest", [this] { return idle(); }, 900);
+        auto* game = Qel::contextManager().getContext<SlotGame>("slot_game");
+        int before = _tally.spins;
+        auto* button = game->slotGameController().button("spinButton");
+        if (!button || !_engine.stage().tap(*button))
+            throw std::runtime_error("the spin button cannot be pressed");
+        play(2 * FRAME);
+        if (_tally.spins == before) break; // out of coins
+    }
+    until("the machine to come to rest", [this] { return idle(); }, 900);
+}
+
+void Player::leave() {
+    if (auto* game = Qel::contextManager().getContext<SlotGame>("slot_game")) game->exitSlot();
+    until("the lobby", [] {
+        auto* lobby = Qel::contextManager().getContext<Context>("lobby");
+        return lobby && lobby->isOpened();
+    });
+}
+
+void Player::open(const std::string& command) {
+    if (!Console::hasCommand(command)) throw std::runtime_error("there is no command " + command);
+    _answering = false;
+    Console::callCommand(command);
+    play(3);
+}
+
+double Player::coinsClient() const { return Qel::userData().coin; }
+
+double Player::coinsServer() { return _server.casino().record(Qel::userData().uid()).get<double>("coin"); }
+
+void Player::save(const std::string& file) {
+    auto png = encodePng(_engine.screenshot());
+    if (!png) throw std::runtime_error(png.error());
+    std::ofstream(file, std::ios::binary) << *png;
+}
+
+}

@@ -1,0 +1,70 @@
+#pragma once
+#include "AndroidMain.h"
+#include "Application.h"
+#include "server/LocalServer.h"
+
+#include <string>
+
+namespace dunmire {
+
+class PopUpManager;
+
+/// Plays the real game against the real local server, both in this one process, and presses what a player would
+/// press. Time is turned by hand: nothing waits for a clock, and while an answer is under way no time passes,
+/// so that a busy machine changes nothing.
+class Player {
+public:
+    struct Options {
+        std::string pack = "build/content";
+        std::string data; ///< of the server and the client; another start with the same one goes on there
+        uint64_t seed = 1;
+        double coins = 0; ///< of a new player; 0: what the server gives everybody
+        int level = 0;
+        bool window = false; ///< for pictures; off screen unless SDL shows one
+        int width = 960, height = 640;
+    };
+    explicit Player(const Options& options);
+    ~Player();
+
+    // Each goes on until it is done, and throws, with what the game says, when it cannot be.
+    void signIn(); ///< and into the lobby
+    void enter(int machine, int mode = -1);
+    void spin(int count);
+    void leave();
+    /// Opens a screen or window by its console command.
+    void open(const std::string& command);
+
+    void play(double seconds);          ///< lets it go on by itself, answering what appears
+    void save(const std::string& file); ///< the picture as it stands
+
+    struct Tally {
+        int spins = 0, wins = 0, freeSpins = 0, bonusGames = 0;
+    };
+    const Tally& tally() const { return _tally; }
+    double coinsClient() const;
+    double coinsServer();
+    bool idle() const; ///< nothing is under way, and another spin could start
+    Application& application() { return _application; }
+
+private:
+    void turn();
+    /// Turns until it is so.
+    template <typename Condition>
+    void until(const char* what, Condition condition, double seconds = 120);
+    void answerWindows();
+    void answer(PopUpManager& popups);
+    void count();
+
+    server::LocalServer _server;
+    Platform _platform;
+    Engine _engine;
+    Application _application;
+    Ref<AndroidMain> _main;
+    Tally _tally;
+    WeakRef<Object> _answered; ///< the window whose button was pressed last
+    bool _answering = true;
+    double _sinceAnswer = 0;
+    Scope _listening;
+};
+
+}
