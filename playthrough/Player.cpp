@@ -2,15 +2,18 @@
 
 #include "GameManager.h"
 #include "Qel.h"
+#include "base/Json.h"
+#include "base/Log.h"
 #include "datas/SpinResult.h"
 #include "datas/UserData.h"
 #include "kit/controls/Button.h"
+#include "orvo/engine/Worker.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/engine/debug/Console.h"
 #include "orvo/scene/ui/PopUpManager.h"
 #include "views/scene/contexts/LoginContext.h"
-#include "views/scene/contexts/casino/slots/games/BonusGame.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
+#include "views/scene/contexts/casino/slots/online/games/BonusGame.h"
 #include "views/scene/contexts/casino/slots/quest/games/SlotGameController.h"
 #include "views/scene/events/SlotEvent.h"
 #include "views/scene/popups/MessagePopUp.h"
@@ -57,8 +60,18 @@ Player::Player(const Options& options)
     : _server(serverOptions(options, shippedSettings())), _platform(platform(options)),
       _engine(_platform, AndroidMain::WIDTH, AndroidMain::HEIGHT),
       _application(_engine, Settings(_server.settings())), _listening(_engine.scheduler()) {
+    if (Status trusted = _platform.http->trust(_server.settings()["certificate"].text()); !trusted) {
+        throw std::runtime_error(trusted.error());
+    }
     _application.runtime.random = Random(options.seed);
     _main = make<AndroidMain>(_application);
+    if (options.log) {
+        auto console = std::make_shared<LogSink>();
+        *console = setLogSink([console](std::string_view type, std::string_view text) {
+            fmt::print(stderr, "[{}] {}\n", type, text);
+            if (*console) (*console)(type, text);
+        });
+    }
     count();
 }
 
@@ -82,9 +95,13 @@ void Player::count() {
 
 void Player::turn() {
     _server.poll();
-    bool waiting = _platform.http->running() > 0;
+    bool waiting = _platform.http->running() > 0 || _application.runtime.worker->pending() > 0;
     if (waiting) _platform.http->wait(1);
-    _engine.turn(waiting ? 0 : FRAME);
+    // only the picture that is saved is drawn
+    if (waiting)
+        _engine.turn(0);
+    else
+        _engine.advance(FRAME);
     if (waiting) return;
     _sinceAnswer += FRAME;
     if (_answering && _sinceAnswer > 0.5) answerWindows();
@@ -94,7 +111,11 @@ void Player::turn() {
 void Player::answerWindows() {
     _sinceAnswer = 0;
     if (const Alert* alert = _platform.alerts->current()) {
-        throw std::runtime_error(fmt::format("the game says: {} {}", alert->title, alert->text));
+        // whoever offers a choice can be refused; the others have nothing good to say
+        if (alert->buttons.size() < 2) {
+            throw std::runtime_error(fmt::format("the game says: {} {}", alert->title, alert->text));
+        }
+        _platform.alerts->press(int(alert->buttons.size()) - 1);
     }
     if (!Qel::hasContextManager()) return;
     answer(Qel::popupManager());

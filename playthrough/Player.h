@@ -1,6 +1,7 @@
 #pragma once
 #include "AndroidMain.h"
 #include "Application.h"
+#include "base/Scope.h"
 #include "server/LocalServer.h"
 
 #include <string>
@@ -22,6 +23,7 @@ public:
         int level = 0;
         bool window = false; ///< for pictures; off screen unless SDL shows one
         int width = 960, height = 640;
+        bool log = false; ///< what the developer console shows, also on stderr
     };
     explicit Player(const Options& options);
     ~Player();
@@ -64,6 +66,7 @@ private:
     WeakRef<Object> _answered; ///< the window whose button was pressed last
     bool _answering = true;
     double _sinceAnswer = 0;
+    unsigned _turns = 0;
     Scope _listening;
 };
 

@@ -23,6 +23,7 @@ static constexpr const char* USAGE =
   --coins N --level N    what the player begins with
   --size WxH        of the window
   --pack FOLDER     the content pack (build/content)
+  --log 1           shows the developer console's lines
 
 Exits with 1 when the machine does not come to rest, or the game and the server count different coins.
 )";
@@ -51,12 +52,14 @@ int main(int count, char** arguments) {
                                 .seed = uint64_t(number("seed", 1)),
                                 .coins = number("coins", 0),
                                 .level = int(number("level", 0)),
-                                .window = given.contains("picture")};
+                                .window = given.contains("picture"),
+                                .log = given.contains("log")};
         if (given.contains("pack")) options.pack = given["pack"];
         if (given.contains("size"))
             std::sscanf(given["size"].c_str(), "%dx%d", &options.width, &options.height);
-        // where nobody looks at a window, none is opened
+        // where nobody looks or listens, there is no need for a window or a loudspeaker
         setenv("SDL_VIDEODRIVER", "offscreen", 0);
+        setenv("ALSOFT_DRIVERS", "null", 0);
         Player player(options);
         player.signIn();
         int machine = int(number("machine", 0));
