@@ -2,6 +2,7 @@
 #include "base/Value.h"
 #include "content/Picture.h"
 
+#include <atomic>
 #include <map>
 #include <string>
 #include <utility>
@@ -58,13 +59,13 @@ public:
     /// Bundles lie below the load path, as the game asks for them.
     Bundle bundle(const std::string& path) { return Bundle(*this, LOAD_PATH + path); }
     void finish(Bundle& bundle);
-    void write(const std::string& path, const std::string& bytes);
+    void write(const std::string& path, const std::string& bytes); ///< from any thread
     size_t bytes() const { return _bytes; }
     const std::string& folder() const { return _folder; }
 
 private:
     std::string _folder;
-    size_t _bytes = 0;
+    std::atomic<size_t> _bytes = 0;
 };
 
 }

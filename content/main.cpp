@@ -9,6 +9,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <future>
 #include <iostream>
 #include <sstream>
 #include <stdexcept>
@@ -108,8 +109,11 @@ void build(const std::filesystem::path& source, Pack& pack) {
         symbols.set(id, machine.symbolConfigRow());
         lines.set(std::to_string(machine.lines()) + "53",
                   Value::object({{"bingo_lines", paylines(machine.lines())}}));
-        std::cout << "machine " << machine.id() << ": " << machine.title() << std::endl;
-        machine.write(pack);
+    }
+    // each paints and composes for seconds, and none knows of another
+    std::vector<std::future<void>> work;
+    for (const Machine& machine : machines) {
+        work.push_back(std::async(std::launch::async, [&] { machine.write(pack); }));
     }
     for (const auto& [hall, rows] : lists) bundles.at("preload").table("slotlist_" + hall, rows);
     bundles.at("preload").table("sound", writeSounds(pack, machines));
@@ -119,6 +123,7 @@ void build(const std::filesystem::path& source, Pack& pack) {
         bundles.at(hall).table("symbolConfig", symbols);
         bundles.at(hall).table("bingo_lines", lines);
     }
+    for (auto& done : work) done.get();
     drawAll({pack, machines, bundles});
     for (auto& [name, bundle] : bundles) pack.finish(bundle);
 

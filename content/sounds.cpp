@@ -5,6 +5,7 @@
 #include <cmath>
 #include <fmt/format.h>
 #include <functional>
+#include <future>
 
 namespace dunmire::content {
 
@@ -325,11 +326,14 @@ Value writeSounds(Pack& pack, const std::vector<Machine>& machines) {
         table.set(name, Value::object({{"track", track}, {"volume", 1}, {"path", path}, {"loop", loop}}));
     };
     auto file = [](const std::string& name) { return Pack::LOAD_PATH + ("sound/" + name + ".mp3"); };
+    std::vector<std::future<void>> work;
     for (const Recipe& recipe : RECIPES) {
-        Sound sound(recipe.seconds);
-        recipe.compose(sound);
         const std::string path = file(recipe.name);
-        pack.write(path, sound.mp3(recipe.loudness));
+        work.push_back(std::async(std::launch::async, [&pack, &recipe, path] {
+            Sound sound(recipe.seconds);
+            recipe.compose(sound);
+            pack.write(path, sound.mp3(recipe.loudness));
+        }));
         row(recipe.name, recipe.track, path, recipe.loop);
     }
     for (const SymbolSound& symbol : SYMBOL_SOUNDS) {

@@ -16,7 +16,7 @@ class PopUpManager;
 class Player {
 public:
     struct Options {
-        std::string pack = "build/content";
+        std::string pack = "build/play/content";
         std::string data; ///< of the server and the client; another start with the same one goes on there
         uint64_t seed = 1;
         double coins = 0; ///< of a new player; 0: what the server gives everybody

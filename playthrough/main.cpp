@@ -22,7 +22,7 @@ static constexpr const char* USAGE =
   --seed N          another fate
   --coins N --level N    what the player begins with
   --size WxH        of the window
-  --pack FOLDER     the content pack (build/content)
+  --pack FOLDER     the content pack (build/play/content)
   --log 1           shows the developer console's lines
 
 Exits with 1 when the machine does not come to rest, or the game and the server count different coins.

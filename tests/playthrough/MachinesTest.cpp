@@ -1,0 +1,37 @@
+#include "playthrough/Player.h"
+
+#include <filesystem>
+
+namespace dunmire {
+
+namespace {
+
+struct Folder {
+    std::string path = std::filesystem::temp_directory_path() / "dunmire-test-XXXXXX";
+    Folder() { EXPECT_TRUE(mkdtemp(path.data())); }
+    ~Folder() { std::filesystem::remove_all(path); }
+};
+
+}
+
+/// Every machine of the content pack, with all that its spins lead to.
+class WholeMachines : public testing::TestWithParam<int> {
+protected:
+    Folder folder;
+    Player player{{.pack = "build/check/content", .data = folder.path, .coins = 1e9, .level = 30}};
+};
+
+TEST_P(WholeMachines, ComeToRestWithEveryCoinInItsPlace) {
+    player.signIn();
+    player.enter(GetParam());
+    player.spin(150);
+    EXPECT_TRUE(player.idle());
+    EXPECT_EQ(player.tally().spins, 150);
+    EXPECT_GT(player.tally().wins, 20);
+    EXPECT_EQ(player.coinsClient(), player.coinsServer());
+    player.leave();
+}
+
+INSTANTIATE_TEST_SUITE_P(All, WholeMachines, testing::Values(105, 220, 225, 262, 301, 402));
+
+}
