@@ -38,8 +38,11 @@ server::LocalServer::Options serverOptions(const Player::Options& options, const
     return server;
 }
 
+/// They lie in the folder of the game's program; tests have a folder of their own in it.
 Value shippedSettings() {
-    std::ifstream in(std::filesystem::canonical("/proc/self/exe").parent_path() / "settings.json");
+    auto folder = std::filesystem::canonical("/proc/self/exe").parent_path();
+    if (!std::filesystem::exists(folder / "settings.json")) folder = folder.parent_path();
+    std::ifstream in(folder / "settings.json");
     auto settings = parseJson(std::string(std::istreambuf_iterator<char>(in), {}));
     if (!settings) throw std::runtime_error("settings.json: " + settings.error());
     return *settings;
@@ -178,8 +181,8 @@ void Player::spin(int count) {
         auto* game = Qel::contextManager().getContext<SlotGame>("slot_game");
         int before = _tally.spins;
         auto* button = game->slotGameController().button("spinButton");
-        if (!button || !_engine.stage().tap(*button))
-            throw std::runtime_error("the spin button cannot be pressed");
+        // a window that is going may still lie above it
+        until("a way to the spin button", [&] { return button && _engine.stage().tap(*button); }, 10);
         play(2 * FRAME);
         if (_tally.spins == before) break; // out of coins
     }
