@@ -18,6 +18,7 @@ void drawFonts(Art& art);
 void drawLoading(Art& art);
 void drawLogin(Art& art);
 void drawCommon(Art& art);
+void drawPeople(Art& art);
 void drawMachineParts(Art& art);
 void drawWins(Art& art);
 

@@ -69,8 +69,7 @@ Picture treasure() {
 Picture ticker() {
     Picture picture(1520, 100);
     picture.panel(picture.all(), 0, Gradient(Paint{0x4C1D80, 0.96}, Paint{0x190830, 0.96}));
-    picture.panel({0, 0, 1520, 4}, 0, house::gold());
-    picture.panel({0, 96, 1520, 4}, 0, house::gold());
+    picture.frame(picture.all(), 0, 4, house::gold());
     return picture;
 }
 

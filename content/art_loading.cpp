@@ -33,6 +33,29 @@ Picture window(const std::array<const char*, 3>& symbols) {
     return picture;
 }
 
+/// The way to the lobby: its machines in a row, behind them the lights of the house.
+Picture lobby(const std::vector<Machine>& machines) {
+    constexpr int WIDTH = 1440, HEIGHT = 810, SHOWN = 6;
+    Picture picture(WIDTH, HEIGHT);
+    picture.fill(Gradient(0x45197A, 0x0A0314));
+    picture.light(WIDTH / 2.0, 320, 760, {house::VIOLET, 0.7});
+    picture.light(WIDTH / 2.0, 300, 420, {house::GOLD, 0.35});
+    for (int i = 0; i < 15; ++i) {
+        const double x = WIDTH * (i + 0.5) / 15, sway = (x - WIDTH / 2.0) * 0.35;
+        picture.polygon({{x, 0}, {x + sway - 34, 700}, {x + sway + 34, 700}},
+                        Gradient(Paint{0xFFE9A8, 0.16}, Paint{0xFFE9A8, 0}));
+    }
+    const int count = std::min(SHOWN, int(machines.size()));
+    for (int i = 0; i < count; ++i) {
+        // those in the middle stand nearer
+        const double side = i - (count - 1) / 2.0, size = 186 - 12 * std::abs(side);
+        const Box box{WIDTH / 2.0 + side * 190 - size / 2, 316 - size / 2, size, size};
+        const Picture tile = machines[size_t(i)].tile(300, 300);
+        picture.withShadow(16, 14, 0.6, [&](Picture& on) { on.picture(tile, box); });
+    }
+    return picture;
+}
+
 /// The wheel of the mask that covers what is being built.
 Picture wheel() {
     Picture picture(96, 96);
@@ -48,6 +71,7 @@ Picture wheel() {
 
 void drawLoading(Art& art) {
     art.pack.write("image/loading.png", wheel().png());
+    art.pack.write("image/lobby/load_lobbybg.jpg", lobby(art.machines).jpeg());
 
     Atlas atlas;
     atlas.add("machine", machine());

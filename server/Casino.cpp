@@ -252,6 +252,7 @@ std::string Casino::createPlayer(const std::string& inviter) {
     const std::string uid = std::to_string(number);
     NewPlayer start = _setup.newPlayer;
     start.name = "Guest " + uid;
+    start.icon = "guest.png"; // the game has it
     Player guest(rules, uid, Player::create(rules, start, now()), now());
     if (const auto host = load(inviter)) {
         const double coins = rules.getData("sns")[std::to_string(INVITATION)].get<double>("reward");

@@ -39,6 +39,7 @@ Value guest(Casino& casino, const std::string& uid) {
     Value person = Value::object({{"id", uid}, {"name", "Guest"}, {"picture", ""}});
     if (const HouseGuest* known = houseGuest(uid)) {
         person.set("name", known->name);
+        person.set("picture", known->picture());
     } else if (const Value record = casino.record(uid); !record.isNone()) {
         person.set("name", record["name"]);
         person.set("picture", record["icon"]);

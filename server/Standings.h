@@ -17,6 +17,7 @@ void payYesterday(const Call& call);
 /// A standing without rivals is dull: the house has a few guests of its own, who win by the clock.
 struct HouseGuest {
     std::string uid, name;
+    std::string picture() const { return uid + ".png"; } ///< the game has it
 };
 const HouseGuest* houseGuest(std::string_view uid);
 

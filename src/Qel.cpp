@@ -194,7 +194,9 @@ void load(Loading what) {
 
 }
 
-std::string Qel::queryImageUrl(const std::string& id) { return settings().imageUrl() + "?id=" + urlEncoded(id); }
+std::string Qel::queryImageUrl(const std::string& id) {
+    return settings().imageUrl() + "?id=" + urlEncoded(id);
+}
 
 void Qel::pureloadImage(const std::string& url, std::function<void()> onSuccess,
                         std::function<void()> onFailed) {
@@ -211,6 +213,7 @@ void Qel::pureloadImage(const std::string& url, std::function<void()> onSuccess,
 
 Ref<kit::ImageLoader> Qel::loadImage(const std::string& url, Ref<kit::ImageLoader> given) {
     Ref<kit::ImageLoader> view = given ? std::move(given) : make<kit::ImageLoader>();
+    if (url.empty()) return view; // a table has no picture for it
     WeakRef<kit::ImageLoader> weak(view);
     if (Ref<Texture> texture = Assets::getTexture(url)) {
         view->setSource(texture);

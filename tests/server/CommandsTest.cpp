@@ -66,7 +66,7 @@ TEST_F(CommandsTest, EachIsAnsweredWithWhatTheClientReads) {
              "weeklyQuest": {"1": {"progress": 0, "collected": false}},
              "dailyQuest": {"101": {"progress": 0}, "102": {"progress": 0}}})"},
         {CommandId::QUERY_USER_NAME, R"("1001")", R"({"id": "1001", "name": "Guest 1001"})"},
-        {CommandId::QUERY_USER_ICON, R"("1001")", R"({"id": "1001", "picture": ""})"},
+        {CommandId::QUERY_USER_ICON, R"("1001")", R"({"id": "1001", "picture": "guest.png"})"},
         {CommandId::ENTER_LOBBY, "0",
          R"({"online": {"402": {"type": 1, "jp": 200000000}}, "vip": {"900": {"type": 1}},
              "quest": {"303": {"type": 1, "index": 1, "current": 0, "complete": 3}}})"},
@@ -88,7 +88,7 @@ TEST_F(CommandsTest, EachIsAnsweredWithWhatTheClientReads) {
         {CommandId::SEND_USER_FRIEND_GIFT, R"(["house1"])", "{}"},
         {CommandId::DELETE_USER_FRIENDS, R"(["house2", "house3"])", "{}"},
         {CommandId::QUERY_USER_FRIENDS, "0",
-         R"([{"id": "house1", "name": "Morticia V.", "picture": ""},
+         R"([{"id": "house1", "name": "Morticia V.", "picture": "house1.png"},
              {"id": "user:7", "name": "Friend 7", "picture": ""}])"},
     };
     for (const Case& c : cases) {

@@ -1,0 +1,103 @@
+// "head_portrait": the house's guests and a face for players without a picture of their own, by the name of the
+// picture's file; "headframe_01" and on, the frames that VIP levels bring. And what is seen of a moment that a
+// player shares.
+#include "content/art.h"
+#include "content/parts.h"
+
+#include <fmt/format.h>
+
+namespace dunmire::content {
+
+namespace {
+
+Picture portrait(std::string_view face, uint32_t color) {
+    Picture picture(160, 160);
+    picture.fill(Gradient(lighter(color, 0.3), darker(color, 0.55)));
+    picture.light(80, 60, 90, {0xFFFFFF, 0.35});
+    picture.withShadow(5, 4, 0.5, [&](Picture& on) { on.emoji(face, {22, 24, 116, 116}); });
+    return picture;
+}
+
+/// From bronze by silver and gold to diamond; stars tell them apart.
+Picture headFrame(int level) {
+    constexpr Gradient (*METALS[])() = {[] { return Gradient(0xF2B98A, 0x7A3A12); },
+                                        [] { return Gradient(0xFFFFFF, 0x6E7688); }, house::gold,
+                                        [] { return Gradient(0xE6FFFF, 0x3AA0D8); }};
+    const Gradient metal = METALS[std::min(3, (level - 1) / 2)]();
+    Picture picture(184, 184);
+    picture.frame({2, 2, 180, 180}, 26, 14, Gradient(0x2A1202, 0x1A0A01));
+    picture.frame({4, 4, 176, 176}, 24, 10, metal);
+    const int stars = level == 9 ? 5 : level % 2 ? 1 : 3;
+    for (int i = 0; i < stars; ++i) {
+        const double x = 92 + (i - (stars - 1) / 2.0) * 32;
+        picture.star(x, 168, 17, 5, 0.45, Gradient(0x2A1202, 0x1A0A01));
+        picture.star(x, 167, 13, 5, 0.45, metal);
+    }
+    return picture;
+}
+
+Picture share(std::string_view headline, std::string_view symbol) {
+    Picture picture(1200, 630);
+    picture.fill(Gradient(0x45197A, 0x0A0314));
+    picture.light(600, 300, 560, {house::GOLD, 0.45});
+    for (double x : {150.0, 850.0})
+        picture.withShadow(10, 10, 0.5, [&](Picture& on) { on.emoji(symbol, {x, 190, 200, 200}); });
+    picture.withShadow(10, 10, 0.5, [&](Picture& on) { on.picture(parts::coin(256), {472, 162, 256, 256}); });
+    const Lettering title{.size = 110,
+                          .fill = house::gold(),
+                          .outline = {0x3A1102},
+                          .outlineWidth = 8,
+                          .title = true,
+                          .shadow = 0.7};
+    picture.text(headline, {60, 440, 1080, 150}, title);
+    Lettering house = title;
+    house.size = 64;
+    picture.text("Dunmire Slots", {60, 36, 1080, 90}, house);
+    return picture;
+}
+
+void drawShares(Art& art) {
+    struct Kind {
+        int id;
+        const char *file, *headline, *symbol;
+        bool ofMachine = false; ///< pictures go by machine, too; all have the same for now
+    };
+    Value pictures = Value::object();
+    for (const Kind& kind : {Kind{101, "levelup", "Level Up!", "⭐"},
+                             {102, "bigwin", "Big Win!", "🎉"},
+                             {103, "bonus", "Bonus Game", "🎁", true},
+                             {104, "lucky", "Lucky Spins", "🍀", true},
+                             {105, "jackpot", "Jackpot!", "💎", true},
+                             {106, "invite", "Play with me!", "🎰"},
+                             {107, "scatter", "Free Spins", "🎡", true}}) {
+        const std::string path = fmt::format("image/sns/{}.jpg", kind.file);
+        art.pack.write(path, share(kind.headline, kind.symbol).jpeg());
+        const Value row = Value::object({{"image", path}});
+        if (!kind.ofMachine) pictures.set(std::to_string(kind.id), row);
+        for (const Machine& machine : art.machines) {
+            if (kind.ofMachine) pictures.set(std::to_string(kind.id % 100 * 1000 + machine.id()), row);
+        }
+    }
+    art.bundles.at("main").table("sns_picture", pictures);
+}
+
+}
+
+void drawPeople(Art& art) {
+    Atlas atlas;
+    struct Person {
+        const char *name, *face;
+        uint32_t color;
+    };
+    for (const auto& [name, face, color] :
+         {Person{"guest", "🎩", 0x7A3CC2}, Person{"house1", "👸", 0xB0305A}, Person{"house2", "🧟", 0x2E8B57},
+          Person{"house3", "🦉", 0x3A5A9A}, Person{"house4", "🧛", 0x8A1420}, Person{"house5", "👴", 0x6B5A3A},
+          Person{"house6", "🧙", 0x5B2A9A}, Person{"house7", "👻", 0x2A7A8A}, Person{"house8", "🕷️", 0xC4560A}})
+        atlas.add(name, portrait(face, color));
+    for (int level = 1; level <= 9; ++level) atlas.add(fmt::format("headframe_0{}", level), headFrame(level));
+    art.bundles.at("main").file("head_portrait", std::string(Pack::LOAD_PATH) + "common/head_portrait.ta",
+                                atlas.pack("head_portrait"));
+    drawShares(art);
+}
+
+}
