@@ -103,8 +103,7 @@ Value Machine::layouts() const {
                                        "ui_slot_common::jackpotContainer", "ui_slot_common::jackpotLock"})}})},
          {"jackpot_icon_size", Value::object({{"x", 40}, {"y", 40}})},
          {"lines_color", Value::list({0xFFFFFF, 0xFFFFFF, lighter(glow, 0.3), lighter(glow, 0.3)})},
-         {"frames_color", house::GOLD},
-         {"jackpot_icon_size", Value::object({{"x", 60}, {"y", 60}})}});
+         {"frames_color", house::GOLD}});
 
     // a figure of the theme on each side, moving a little
     auto figure = [](const char* name, double x, double turn, double seconds) {
@@ -256,7 +255,7 @@ void addCommonLayouts(Value& rows) {
         frames.push(frame);
     }
     rows.set("frames_20",
-             Value::object({{"_layer", 2}, {"x", 215}, {"y", 136}, {"touchable", false}, {"_child", frames}}));
+             Value::object({{"_layer", 3}, {"x", 215}, {"y", 136}, {"touchable", false}, {"_child", frames}}));
 }
 
 }

@@ -317,9 +317,6 @@ void drawWins(Art& art) {
                            Paint{0x080110, std::min(0.92, std::hypot(x - 3.5, y - 3.5) / 3.6)});
     }
     atlas.add("vignette", std::move(vignette));
-    Picture lock(88, 88);
-    lock.emoji("🔒", lock.all().inset(4));
-    atlas.add("lock", std::move(lock));
     atlas.add("watching1", watching(0xFFC83A));
     atlas.add("watching2", watching(0x7AF0A0));
     art.bundles.at("main").file("win_ui", std::string(Pack::LOAD_PATH) + "common/win_ui.ta",
