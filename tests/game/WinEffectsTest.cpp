@@ -25,8 +25,7 @@ protected:
         MachineTest::SetUp();
         app.runtime.random = Random([this] { return draw; });
         Assets::push("dot", Texture::create({.width = 2, .height = 2, .pixels = std::vector<uint8_t>(16)}));
-        Value machine = Qel::getData("ui_slot"), common = Qel::getData("ui_slot_common"),
-              popups = Qel::getData("ui_pop_common");
+        Value machine = Qel::getData("ui_slot"), common = Qel::getData("ui_slot_common");
         auto clip = [](int frames) {
             Value textures = Value::list();
             for (int i = 0; i < frames; ++i) textures.push("dot");
@@ -34,15 +33,6 @@ protected:
         };
         for (auto [symbol, frames] : {std::pair{1, 24}, {2, 24}, {3, 1}, {4, 1}, {8, 6}})
             (symbol % 2 ? machine : common).set("reelSymbol" + std::to_string(symbol), clip(frames));
-        for (int i = 1; i <= 5; ++i) {
-            popups.set("win_effect" + std::to_string(i), *parseJson(R"({"_child": [
-                {"_class": "scene.text.TextField", "name": "winText", "width": 300, "height": 50},
-                {"_class": "kit.controls.Button", "name": "shareButton", "width": 100, "height": 50},
-                {"_class": "scene.display.Sprite", "name": "winWord"}, {"_class": "scene.display.Sprite", "name": "bigwinWord"}]})"));
-            popups.set("bloody" + std::to_string(i),
-                       *parseJson(R"({"_class": "scene.display.Quad", "_width": 9, "_height": 9})"));
-        }
-        put("ui_pop", R"({"bonus_effect_pop_ui": {}, "lucky_effect_pop_ui": {}})");
         enter();
         engine.advance(3); // it shows its lines when it opens
         for (const char* event : {SlotEvent::SHOW_REEL_EFFECT, SlotEvent::REEL_EFFECT_COMPLETE}) {

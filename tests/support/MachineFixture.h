@@ -66,11 +66,18 @@ inline Value machineTables() {
     set("ui_freespin_starting", group({box("startButton", BUTTON), box("countText", TEXT)}));
     Value clearing = group(
         {box("okButton", BUTTON), box("shareButton", BUTTON), box("coinText", TEXT), box("countText", TEXT)});
-    set("ui_pop_common",
-        Value::object({{"ui_freespin_clearing", clearing},
-                       {"ui_lucky_clearing", clearing},
-                       {"bonus_pop_ui", group({box("collectButton", BUTTON), box("shareButton", BUTTON),
-                                               box("winText", TEXT)})}}));
+    Value popups = Value::object({{"ui_freespin_clearing", clearing},
+                                  {"ui_lucky_clearing", clearing},
+                                  {"bonus_pop_ui", group({box("collectButton", BUTTON),
+                                                          box("shareButton", BUTTON), box("winText", TEXT)})}});
+    for (int i = 1; i <= 5; ++i) {
+        popups.set(fmt::format("win_effect{}", i), group({box("winText", TEXT), box("shareButton", BUTTON),
+                                                          box("winWord"), box("bigwinWord")}));
+        popups.set(fmt::format("bloody{}", i), box("bloody"));
+    }
+    set("ui_pop_common", popups);
+    set("ui_pop", Value::object({{"bonus_effect_pop_ui", group({box("labelImage")})},
+                                 {"lucky_effect_pop_ui", group({box("labelImage")})}}));
     set("ui_bonus", Value::object({{"bonusgame", group({box("scoreText", TEXT)})}}));
     set("level", *parseJson(R"({"0": {"exp": 0, "maxbet": 1000, "questbet": 300}, "1": {"exp": 1e12}})"));
     set("symbolConfig", *parseJson(R"({"105": {"height": [1,1,1,1,1,1,1,1,1,1,1,1],
