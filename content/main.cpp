@@ -1,4 +1,4 @@
-// Draws, composes and packs everything that the game loads:  pack FOLDER
+// Draws, composes and packs everything that the game loads:  pack SOURCE FOLDER [MACHINES...]
 // Each machine is a short file in machines/; tables and layouts that people write lie in tables/, in a folder
 // for the bundle that carries them.
 #include "base/Json.h"
@@ -11,6 +11,7 @@
 #include <fstream>
 #include <future>
 #include <iostream>
+#include <set>
 #include <sstream>
 #include <stdexcept>
 
@@ -69,9 +70,12 @@ Value levels() {
     return table;
 }
 
-void build(const std::filesystem::path& source, Pack& pack) {
+/// All machines, unless some are named.
+void build(const std::filesystem::path& source, Pack& pack, const std::set<std::string>& only) {
     std::vector<Machine> machines;
-    for (const auto& file : jsonFiles(source / "machines")) machines.emplace_back(readJson(file));
+    for (const auto& file : jsonFiles(source / "machines")) {
+        if (only.empty() || only.contains(file.stem())) machines.emplace_back(readJson(file));
+    }
 
     struct Part {
         const char *folder, *bundle;
@@ -145,13 +149,13 @@ void build(const std::filesystem::path& source, Pack& pack) {
 }
 
 int main(int count, char** arguments) {
-    if (count != 3) {
-        std::cerr << "pack SOURCE FOLDER" << std::endl;
+    if (count < 3) {
+        std::cerr << "pack SOURCE FOLDER [MACHINES...]" << std::endl;
         return 2;
     }
     try {
         dunmire::content::Pack pack(arguments[2]);
-        dunmire::content::build(arguments[1], pack);
+        dunmire::content::build(arguments[1], pack, {arguments + 3, arguments + count});
     } catch (const std::exception& error) {
         std::cerr << "The content pack was not built: " << error.what() << std::endl;
         return 1;
