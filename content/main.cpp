@@ -1,4 +1,4 @@
-// Draws, composes and packs everything that the game loads:  pack SOURCE FOLDER [MACHINES...]
+// Draws, composes and packs everything that the game loads:  pack FOLDER
 // Each machine is a short file in machines/; tables and layouts that people write lie in tables/, in a folder
 // for the bundle that carries them.
 #include "base/Json.h"
@@ -11,7 +11,6 @@
 #include <fstream>
 #include <future>
 #include <iostream>
-#include <set>
 #include <sstream>
 #include <stdexcept>
 
@@ -70,12 +69,9 @@ Value levels() {
     return table;
 }
 
-/// All machines, unless some are named.
-void build(const std::filesystem::path& source, Pack& pack, const std::set<std::string>& only) {
+void build(const std::filesystem::path& source, Pack& pack) {
     std::vector<Machine> machines;
-    for (const auto& file : jsonFiles(source / "machines")) {
-        if (only.empty() || only.contains(file.stem())) machines.emplace_back(readJson(file));
-    }
+    for (const auto& file : jsonFiles(source / "machines")) machines.emplace_back(readJson(file));
 
     struct Part {
         const char *folder, *bundle;
@@ -149,13 +145,13 @@ void build(const std::filesystem::path& source, Pack& pack, const std::set<std::
 }
 
 int main(int count, char** arguments) {
-    if (count < 3) {
-        std::cerr << "pack SOURCE FOLDER [MACHINES...]" << std::endl;
+    if (count != 3) {
+        std::cerr << "pack SOURCE FOLDER" << std::endl;
         return 2;
     }
     try {
         dunmire::content::Pack pack(arguments[2]);
-        dunmire::content::build(arguments[1], pack, {arguments + 3, arguments + count});
+        dunmire::content::build(arguments[1], pack);
     } catch (const std::exception& error) {
         std::cerr << "The content pack was not built: " << error.what() << std::endl;
         return 1;
