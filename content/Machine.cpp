@@ -80,7 +80,8 @@ Value Machine::payTableRow() const {
                                {"iconId2EffectType", effects},
                                {"cols", COLUMNS},
                                {"rows", ROWS},
-                               {"scatter_mode_base", ROWS}});
+                               {"scatter_mode_base", ROWS},
+                               {"bonus_effect", 1}}); // the bonus game has the whole screen
     for (const auto& [column, value] : _source["paytable"].entries()) row.set(column, value);
     return row;
 }

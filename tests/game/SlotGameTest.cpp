@@ -127,6 +127,17 @@ TEST_F(SlotGameTest, FreeSpinsAreOneSession) {
     EXPECT_FALSE(game->isBusy() || game->isFreeSpin());
 }
 
+/// As when the server says nothing of a number: free spins without an end, otherwise.
+TEST_F(SlotGameTest, NoneAreGrantedWithoutANumber) {
+    enter();
+    for (const char* more : {R"({"scatter": 0})", R"({"scatter": null})"}) {
+        answer({{"S.... S.... S....", more}});
+        game->spin();
+        ASSERT_TRUE(rests());
+        EXPECT_FALSE(game->isFreeSpin() || popup<PopUpCommand>());
+    }
+}
+
 /// Two sessions would end one another.
 TEST_F(SlotGameTest, LuckySpinsWonByTheLastOneGoOn) {
     enter();

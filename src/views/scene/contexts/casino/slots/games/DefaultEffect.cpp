@@ -15,6 +15,7 @@ namespace {
 [[maybe_unused]] constexpr double PATIENCE = 120;
 }
 
+DefaultEffect::DefaultEffect() : Context("ui_common", "emptyContainer") {}
 DefaultEffect::DefaultEffect(std::string table, std::string key) : Context(std::move(table), std::move(key)) {}
 
 SlotGame* DefaultEffect::slotGame() const {

@@ -19,8 +19,9 @@ class SlotGame;
 ///     }
 class DefaultEffect : public Context {
 public:
-    /// Without a table it is an empty container; themes with pictures of their own name theirs.
-    explicit DefaultEffect(std::string table = {}, std::string key = {});
+    DefaultEffect(); ///< an empty layer over the reels
+    /// For themes with pictures of their own; without a key the whole table is the layout.
+    explicit DefaultEffect(std::string table, std::string key = {});
 
     void onOpened() override;
     void onClosed() override;

@@ -170,9 +170,19 @@ void DefaultBonusGame::onOpened() {
 void DefaultBonusGame::startBonusGame() {
     if (std::exchange(_isStarted, true)) return;
     BonusGame::startBonusGame();
+    shown.run(addUp());
+}
+
+Script DefaultBonusGame::addUp() {
+    // however long the list is, nobody waits longer than this
+    const double pause = std::min(0.6, 4.0 / double(args().size() + 1));
     double sum = 0;
-    while (hasArgs()) sum += nextArg();
-    setScore(int(sum));
+    while (hasArgs()) {
+        sum += nextArg();
+        setScore(int(sum));
+        Qel::soundManager().play(SoundName::COIN);
+        co_await seconds(pause);
+    }
     onComplete();
 }
 

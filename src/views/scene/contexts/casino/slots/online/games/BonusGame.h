@@ -95,7 +95,7 @@ private:
     Scope _handOver; ///< until the free spins begin
 };
 
-/// For machines without a theme of their own: pays what the server's list adds up to.
+/// For machines without a theme of their own: adds up the server's list, and pays it.
 class DefaultBonusGame : public BonusGame {
 public:
     using BonusGame::BonusGame;
@@ -104,6 +104,7 @@ public:
     void test(std::function<void()> onComplete = {}) override;
 
 private:
+    Script addUp();
     bool _isStarted = false;
 };
 
