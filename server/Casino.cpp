@@ -87,6 +87,13 @@ Seat& Casino::seat(const std::string& uid, int machine) {
     return *seat;
 }
 
+Seat& Call::seat() const {
+    constexpr int AT_NO_MACHINE = 201001;
+    const int machine = player.part("visit").get<int>("slot");
+    if (machine == 0) throw Refusal{AT_NO_MACHINE};
+    return casino.seat(player.uid, machine);
+}
+
 std::unique_ptr<Player> Casino::load(const std::string& uid) {
     Value record = this->record(uid);
     return record.isNone() ? nullptr : std::make_unique<Player>(rules, uid, std::move(record), now());

@@ -84,16 +84,19 @@ struct Call {
     Casino& casino;
     Player& player;
     const Value& data;
+
+    Seat& seat() const; ///< refuses when the player sits at no machine
 };
 using Command = Value (*)(const Call&);
 
 // --- the commands by subject; each is one line of the table in Casino.cpp
 namespace commands {
+// Spins.cpp
+Value spin(const Call&);
 // Machines.cpp
 Value queryMachines(const Call&);
 Value enterMachine(const Call&);
 Value leaveMachine(const Call&);
-Value spin(const Call&);
 Value queryJackpot(const Call&);
 Value endBonus(const Call&);
 Value enterLobby(const Call&);

@@ -48,8 +48,10 @@ public:
         user.on(UserDataEvent::UPDATE_LEVEL, &_ears, &Ears::user_onLevel);
     }
 
-    void turn(double seconds = 1 / 60.0) {
-        engine.turn(seconds);
+    /// The server on the other side goes by the clock on the wall, so this side does as well.
+    void turn() {
+        const auto now = std::chrono::steady_clock::now();
+        engine.turn(std::chrono::duration<double>(now - std::exchange(_turned, now)).count());
         _others();
     }
     bool until(const std::function<bool()>& reached) {
@@ -123,6 +125,7 @@ private:
         return answer;
     }
 
+    std::chrono::steady_clock::time_point _turned = std::chrono::steady_clock::now();
     std::function<void()> _others;
     Value _settings;
     Ears _ears{*this};

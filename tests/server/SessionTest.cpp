@@ -91,6 +91,20 @@ TEST_F(SessionTest, WhatWasBegunWaitsForThePlayer) {
     EXPECT_EQ(client->user.enterSlot, 0);
 }
 
+TEST_F(SessionTest, SpinsThatWereGivenAwayComeFirst) {
+    Value record = server->casino().record("1001");
+    record.set("lucky", Value::list({100, 200}));
+    server->casino().database.put("player", "1001", record);
+    client->readPlayer();
+    Machine machine(*client, TestPack::MACHINE);
+    for (int left = 2; left > 0; --left) {
+        EXPECT_TRUE(machine.isFree());
+        machine.spin();
+        EXPECT_EQ(client->user.coin, coinsOnServer());
+    }
+    EXPECT_TRUE(client->readPlayer()["lucky"].empty());
+}
+
 TEST_F(SessionTest, JackpotsGrowAndArePaidOnce) {
     Machine machine(*client, TestPack::TREASURY);
     const double seed = machine.entry["jp"].number();

@@ -1,0 +1,32 @@
+#pragma once
+#include "server/Casino.h"
+
+namespace dunmire::server {
+
+/// A jackpot that everybody's bets feed, in hundredths of a coin as the client knows it.
+class Jackpot {
+public:
+    static constexpr int IN_ROOM = 3; ///< that a room of several machines has
+
+    /// The place is a machine's mode, or the jackpot's position in a room; both count from 1.
+    Jackpot(Casino& casino, SlotSetting& machine, int place);
+    /// Of a room, in the order of their places.
+    static Value all(Casino& casino, SlotSetting& room);
+
+    double amount() const { return _record.get<double>("jp"); }
+    int item() const { return _record.get<int>("jp_id"); } ///< of the collection that goes with it
+    void feed(double bet);
+    double win(); ///< the coins that it pays; the next one begins
+
+private:
+    void start();
+    void put(double amount);
+
+    Casino& _casino;
+    SlotSetting& _machine;
+    int _place;
+    std::string _key;
+    Value _record;
+};
+
+}

@@ -1,0 +1,281 @@
+// Spins: what they cost, what the reels show, and what comes of it.
+#include "datas/WinWeight.h"
+#include "definition/Base.h"
+#include "definition/SlotId.h"
+#include "server/Bonus.h"
+#include "server/FreeSpins.h"
+#include "server/Jackpot.h"
+#include "server/Quests.h"
+#include "server/Standings.h"
+#include "utils/NumberUtil.h"
+
+#include <cmath>
+#include <set>
+
+namespace dunmire::server::commands {
+
+namespace {
+
+constexpr int QUEST_MACHINE = 4, VIP_ROOM = 7;
+enum Error { NO_SUCH_BET = 201002, TOO_FEW_COINS = 201003 };
+
+/// What a spin is played for: the player's coins, or a free spin that was won before.
+struct Stake {
+    double bet = 0; ///< per line
+    int line = 0;
+    double total = 0;
+    bool isFree = false, scatterMode = false;
+    bool isMaximum = false;
+    Value block = {}; ///< of the free spins
+};
+
+double maximumBet(Player& player, SlotSetting& machine) {
+    const double most = machine.mode() == QUEST_MACHINE
+                            ? player.maximumQuestBet()
+                            : player.maximumBet() * std::max(machine.betMultiplier(), 1.0);
+    return std::max<double>(most, Base::MIN_BET);
+}
+
+Stake takeStake(const Call& call, SlotSetting& machine, const FreeSpins& spins) {
+    Player& player = call.player;
+    const Value source = spins.running() ? spins.block().clone() : call.data;
+    Stake stake{.bet = source.get<double>("bet"), .line = source.get<int>("line")};
+    stake.total = stake.bet * stake.line;
+    const double most = maximumBet(player, machine);
+    stake.isMaximum = stake.bet >= most && stake.line == machine.lines();
+    if (spins.running()) {
+        stake.isFree = true;
+        stake.scatterMode = spins.scatterMode();
+        stake.block = source;
+        if (Value given = player.record["lucky"]; !given.empty()) given.removeAt(0);
+        return stake;
+    }
+    if (stake.bet < 1 || stake.bet != std::floor(stake.bet) || stake.bet > most || stake.line < 1 ||
+        stake.line > machine.lines())
+        throw Refusal{NO_SUCH_BET};
+    if (!player.spend(stake.total)) throw Refusal{TOO_FEW_COINS};
+    return stake;
+}
+
+/// A window and what is in it. One with two features is drawn anew: the client plays only one of them.
+Ref<SpinResult> draw(Seat& seat, const Stake& stake) {
+    const Value request = Value::object({{"bet", stake.bet}, {"line", stake.line}, {"slot", 1}});
+    seat.isFreeSpin = stake.isFree;
+    seat.useReels(stake.block["reels"]);
+    for (int tries = 0;; ++tries) {
+        seat.spins.setFreeSpins(stake.scatterMode ? stake.block.get<int>("count") : 0);
+        auto result = seat.evaluator.createSpinResult(
+            int64_t(stake.bet), stake.line, seat.spins.getDebugData(request)["data"], stake.scatterMode);
+        std::set<int> features;
+        for (const auto& win : result->bingos())
+            if (win->type != BingoData::TYPE_LINE && win->type != BingoData::TYPE_TABLE)
+                features.insert(win->type);
+        if (features.size() <= 1 || tries == 1000) return result;
+    }
+}
+
+int firstType(const SpinResult& result) { return result.bingos().empty() ? 0 : result.bingos().front()->type; }
+
+double lineWins(const SpinResult& result) {
+    int64_t payout = 0;
+    for (const auto& win : result.bingos())
+        if (win->type == BingoData::TYPE_LINE || win->type == BingoData::TYPE_TABLE) payout += win->payout;
+    return double(payout * result.bet());
+}
+
+/// A meter that every spin fills a little; a full one starts the bonus game on a bet of its own.
+Value fillMeter(Value state, double bet) {
+    constexpr int COMPLETE = 100, STEP = 5, COLLECTED_SYMBOL = 9;
+    constexpr double SHARE = 0.02;
+    if (!state["meter"].isObject())
+        state.set("meter", Value::object({{"item", COLLECTED_SYMBOL}, {"complete", COMPLETE}}));
+    Value meter = state["meter"];
+    meter.set("current", std::min(meter.get<int>("current") + STEP, COMPLETE));
+    meter.set("bet", meter.get<double>("bet") + std::floor(bet * SHARE));
+    return meter;
+}
+
+/// Opens the bonus game, if there is one. Returns what the spin pays at once.
+double playFeature(Seat& seat, Value state, const Stake& stake, const SpinResult& result, Value reply) {
+    SlotSetting& machine = *seat.machine;
+    if (machine.id() == SlotId::HORSEMAN) {
+        const Value meter = fillMeter(state, stake.total);
+        reply.set("quest", meter.clone());
+        if (!stake.isFree && meter["current"] == meter["complete"]) {
+            const auto values = seat.spins.getBonusArgs(machine.rows());
+            reply.set("bonus", Value::list(std::vector<Value>(values.begin(), values.end())));
+            openBonus(state, reply["bonus"],
+                      {.bet = stake.bet, .line = stake.line, .unit = meter.get<double>("bet")});
+            state.remove("meter");
+        }
+        reply.set("win", lineWins(result));
+        return lineWins(result);
+    }
+    const Value bonus = result.bonus();
+    if (!bonus.isList()) {
+        reply.set("win", result.win() * stake.block.get<double>("times", 1));
+        return reply["win"].number();
+    }
+    openBonus(state, bonus, {.bet = stake.bet, .line = stake.line, .unit = stake.bet});
+    reply.set("bonus", bonus);
+    // the client credits this after the game, and those that give free spins don't change it
+    reply.set("win", worthOf(machine, bonus).spins.isNone() ? result.win() : 0);
+    return 0;
+}
+
+/// One has been played, others may have been won.
+void countFreeSpins(FreeSpins& spins, SlotSetting& machine, const Stake& stake, const SpinResult& result,
+                    Value reply) {
+    const auto scatter = result.getScatterBingo();
+    const bool fixedCount = stake.isFree && machine.id() == SlotId::UNDEAD_HARBOR;
+    const int won = scatter && !fixedCount ? int(scatter->payout) : 0;
+    const auto grant = [&](int64_t count, bool isScatter) {
+        spins.grant(Value::object(
+            {{"count", count}, {"bet", stake.bet}, {"line", stake.line}, {"scatter", isScatter}}));
+    };
+    if (stake.isFree)
+        spins.played(won);
+    else
+        grant(won, true);
+    if (scatter) reply.set("scatter", spins.left());
+    if (stake.scatterMode) reply.set("isScatter", true);
+    if (firstType(result) == BingoData::TYPE_LUCKY) grant(result.bingos().front()->payout, false);
+}
+
+MissionRules::Spin kindOf(const Stake& stake) {
+    return !stake.isFree       ? MissionRules::Spin::paid
+           : stake.scatterMode ? MissionRules::Spin::scatter
+                               : MissionRules::Spin::lucky;
+}
+
+Value spinMachine(const Call& call, Seat& seat) {
+    Player& player = call.player;
+    SlotSetting& machine = *seat.machine;
+    Value state = player.machine(machine.id());
+    FreeSpins spins(state);
+    // a bonus game that nobody has ended pays before the next spin
+    if (state.has("bonus")) endBonus(call, machine, state, worthOf(machine, state["bonus"]["list"]).score);
+
+    const Stake stake = takeStake(call, machine, spins);
+    Jackpot jackpot(call.casino, machine, player.part("visit").get<int>("mode"));
+    if (!stake.isFree) jackpot.feed(stake.total);
+    const auto result = draw(seat, stake);
+    Value reply = Value::object(
+        {{"result", result->data()["result"]}, {"jp", jackpot.amount()}, {"jp_id", jackpot.item()}});
+    double paid = playFeature(seat, state, stake, *result, reply);
+    if (firstType(*result) == BingoData::TYPE_JP) {
+        player.addJackpotItem(jackpot.item(), jackpot.amount() / 100);
+        paid = jackpot.win();
+        reply.set("win", paid);
+        reply.set("new_jp", jackpot.amount());
+    }
+    result->setWin(reply["win"].number());
+    countFreeSpins(spins, machine, stake, *result, reply);
+    if (const Value feature = result->args2(); !feature.isNone()) {
+        reply.set("args2", feature);
+        state.set("args2", feature); // for who comes back to these free spins
+    }
+
+    player.addCoins(paid);
+    player.addExperience(stake.total);
+    player.countMissions([&](MissionRules& missions) {
+        missions.countSpin(kindOf(stake));
+        const Ref<SpinResult> round[] = {result};
+        missions.countRound(round, &machine, stake.isFree);
+    });
+    const double bet = stake.isFree ? 0 : stake.total;
+    countForStandings(call, bet, paid);
+    if (machine.mode() == QUEST_MACHINE) {
+        collectSymbols(call, machine, *result);
+        reply.set("quest", countForQuest(call, machine, state,
+                                         {.result = *result, .bet = bet, .isMaximum = stake.isMaximum}));
+    }
+    if (firstType(*result) == BingoData::TYPE_JP)
+        call.casino.announceWin(player, " has won a jackpot of " + NumberUtil::toCurrency(paid));
+    else if (WinWeight::getWinType(machine.mode(), int64_t(paid / stake.total), machine.winWeight()) ==
+             WinWeight::BIG_WIN)
+        call.casino.announceWin(player, " has a big win of " + NumberUtil::toCurrency(paid));
+    return reply;
+}
+
+// --- several machines on one bet
+
+/// One of them: its win goes into the reply. Returns the free spins that it has won for the room.
+int countMachine(const Call& call, SlotSetting& room, SpinResult& result, Value reply) {
+    double win = lineWins(result);
+    int spins = 0;
+    const int count = result.bingos().empty() ? 0 : result.bingos().front()->count();
+    if (firstType(result) == BingoData::TYPE_VIPJP) {
+        const int place = std::clamp(count - 2, 1, Jackpot::IN_ROOM);
+        Jackpot jackpot(call.casino, room, place);
+        win = jackpot.win();
+        Value(reply["jp_hitter"])
+            .set(size_t(place - 1), Value::object({{"name", call.player.name()}, {"win", win}}));
+        reply.set("jp_result",
+                  Value::object({{"jp", win * 100}, {"jp_index", place}, {"new_jp", jackpot.amount()}}));
+        call.casino.announceWin(call.player, " has won a room's jackpot of " + NumberUtil::toCurrency(win));
+    } else if (firstType(result) == BingoData::TYPE_SCATTER && room.mode() == VIP_ROOM) {
+        constexpr int SPINS[] = {0, 0, 5, 6, 12, 20}; // by scatters
+        if (count < int(std::size(SPINS))) spins = SPINS[count];
+    }
+    result.setWin(win);
+    Value(reply["win"]).push(win);
+    return spins;
+}
+
+Value spinRoom(const Call& call, Seat& seat) {
+    Player& player = call.player;
+    SlotSetting& room = *seat.machine;
+    const bool isVip = room.mode() == VIP_ROOM;
+    FreeSpins spins(player.machine(room.id()));
+
+    const bool isFree = spins.running();
+    const Value source = isFree ? spins.block().clone() : call.data;
+    const int count = source.get<int>("slotCount"), level = source.get<int>("betLevel");
+    const double bet = room.bet_level()[level - 1].number();
+    const double total = bet * count * (isVip ? room.round_bet() : room.lines());
+    if (bet <= 0 || count < 1 || count > std::max(room.slot(), isVip ? 4 : 1)) throw Refusal{NO_SUCH_BET};
+    if (!isFree && !player.spend(total)) throw Refusal{TOO_FEW_COINS};
+
+    const Value windows =
+        seat.spins.getDebugData(Value::object({{"slotCount", count}, {"betLevel", level}}))["data"]["result"];
+    Value reply = Value::object({{"result", windows},
+                                 {"win", Value::list()},
+                                 {"jp_hitter", Value::list(std::vector<Value>(Jackpot::IN_ROOM, ""))}});
+    std::vector<Ref<SpinResult>> round;
+    double win = 0;
+    int won = 0;
+    for (const Value& window : windows.items()) {
+        const Value data = Value::object({{"result", window}, {"totalBet", total / count}});
+        round.push_back(seat.evaluator.createSpinResult(int64_t(bet), room.lines(), data, isFree));
+        won += countMachine(call, room, *round.back(), reply);
+        win += round.back()->win();
+    }
+    if (isFree)
+        spins.played(won);
+    else
+        spins.grant(Value::object(
+            {{"count", won}, {"scatter", true}, {"slotCount", count}, {"betLevel", level}, {"bet", bet}}));
+    for (int place = 1; place <= Jackpot::IN_ROOM && !isFree; ++place)
+        Jackpot(call.casino, room, place).feed(total / Jackpot::IN_ROOM);
+    reply.set("jp", Jackpot::all(call.casino, room));
+
+    // the client keeps the wins of free spins back until the last one
+    player.addCoins(win);
+    player.addExperience(total);
+    player.countMissions([&](MissionRules& missions) {
+        missions.countSpin(isFree ? MissionRules::Spin::scatter : MissionRules::Spin::paid);
+        missions.countRound(round, &room, isFree);
+    });
+    countForStandings(call, isFree ? 0 : total, win);
+    return reply;
+}
+
+}
+
+Value spin(const Call& call) {
+    Seat& seat = call.seat();
+    return seat.machine->mode() >= VIP_ROOM ? spinRoom(call, seat) : spinMachine(call, seat);
+}
+
+}
