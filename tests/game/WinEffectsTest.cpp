@@ -196,6 +196,11 @@ TEST_F(WinEffects, SmallWinsCompleteWithTheirSound) {
     EXPECT_EQ(told, "0.4A 1.0! ");
 
     effect->stop();
+    // a tier that nobody knows has no celebration to wait for
+    play(*effect, result("A", {{'A', {0}}}, Value::object({{"lineWinWeight", 9}})), 1);
+    engine.advance(1);
+    EXPECT_EQ(told, "0.3! 0.4A ");
+    effect->stop();
     // a stopped one still owes its end, but only to its own play
     play(*effect, result("A", {{'A', {0}}}), 1);
     engine.advance(0.1);
