@@ -32,6 +32,25 @@ TEST_P(WholeMachines, ComeToRestWithEveryCoinInItsPlace) {
     player.leave();
 }
 
+TEST(AnotherStart, FindsThePlayerAsHeWas) {
+    Folder folder;
+    const Player::Options options{.pack = "build/check/content", .data = folder.path, .coins = 1e6};
+    double coins = 0;
+    {
+        Player player(options);
+        player.signIn();
+        player.enter(402);
+        player.spin(10);
+        player.leave();
+        coins = player.coinsClient();
+    }
+    Player player(options);
+    player.signIn();
+    EXPECT_EQ(player.coinsClient(), coins);
+    EXPECT_EQ(player.coinsServer(), coins);
+    EXPECT_NE(coins, 1e6);
+}
+
 INSTANTIATE_TEST_SUITE_P(All, WholeMachines, testing::Values(105, 220, 225, 262, 301, 402));
 
 }
