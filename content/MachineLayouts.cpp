@@ -247,6 +247,7 @@ void addCommonLayouts(Value& rows) {
     rows.set("lines_20",
              Value::object({{"_layer", 2}, {"x", 215}, {"y", 136}, {"touchable", false}, {"_child", lines}}));
 
+    // above the lines, so that none runs through a symbol that has won
     Value frames = Value::list();
     for (int cell = 0; cell < 15; ++cell) {
         Value frame = image("slot_ui::cell_frame", 1 + 105 * (cell % 5), 1 + 105 * (cell / 5));
