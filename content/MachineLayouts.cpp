@@ -1,4 +1,9 @@
 // The layouts that are made from a machine's file: what differs from the common ones in tables/slots.
+//
+// Screens lie over each other by their "_layer", and within one in the order in which they open:
+//   0 scenery, which covers the screen      3 symbols that have won; the scenery of a bonus game
+//   1 the machine and its reels             4 paytable; a bonus game
+//   2 paylines, meters, the control bar     5 windows
 #include "content/Machine.h"
 
 #include <cmath>
