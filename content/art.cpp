@@ -3,7 +3,8 @@
 namespace dunmire::content {
 
 void drawAll(Art art) {
-    for (auto* draw : {drawFonts, drawLoading, drawLogin, drawCommon, drawPeople, drawMachineParts, drawWins}) draw(art);
+    for (auto* draw : {drawFonts, drawLoading, drawLogin, drawCommon, drawPeople, drawMachineParts, drawWins})
+        draw(art);
 }
 
 }

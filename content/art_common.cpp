@@ -20,21 +20,6 @@ namespace dunmire::content {
 
 namespace {
 
-using Points = std::vector<std::pair<double, double>>;
-
-/// White strokes with a shadow, on a button of 128.
-Picture sign(const Gradient& face, bool down, const std::vector<Points>& strokes) {
-    Picture picture = parts::roundButton(128, face, down);
-    for (const Paint& paint : {Paint{0x000000, 0.35}, Paint{0xFFFFFF}}) {
-        const double lower = (paint.color ? 0 : 4) + (down ? 6 : 0);
-        for (Points points : strokes) {
-            for (auto& [x, y] : points) y += lower;
-            picture.line(points, 14, paint);
-        }
-    }
-    return picture;
-}
-
 /// The medal on a message.
 Picture emblem(std::string_view sign) {
     Picture picture(184, 184);
@@ -100,10 +85,9 @@ void drawCommon(Art& art) {
                                          std::pair{"purple", parts::purple()}, std::pair{"red", parts::red()},
                                          std::pair{"blue", parts::blue()}})
             atlas.add("button_" + std::string(name) + state, parts::button(220, 136, face, down));
-        atlas.add("button_close" + state,
-                  sign(parts::red(), down, {{{46, 42}, {82, 78}}, {{82, 42}, {46, 78}}}));
-        atlas.add("button_left" + state, sign(parts::purple(), down, {{{74, 34}, {48, 60}, {74, 86}}}));
-        atlas.add("button_right" + state, sign(parts::purple(), down, {{{54, 34}, {80, 60}, {54, 86}}}));
+        atlas.add("button_close" + state, parts::closeButton(down));
+        atlas.add("button_left" + state, parts::arrowButton(true, down));
+        atlas.add("button_right" + state, parts::arrowButton(false, down));
     }
     atlas.add("button_disabled", parts::button(220, 136, parts::grey()));
     atlas.add("panel", parts::panel(320, 320));

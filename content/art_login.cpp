@@ -1,26 +1,9 @@
 #include "content/art.h"
+#include "content/parts.h"
 
 namespace dunmire::content {
 
 namespace {
-
-Picture button(const Gradient& gradient, bool down) {
-    Picture picture(760, 152);
-    Box box{8, down ? 14.0 : 6.0, 744, 132};
-    picture.panel({8, 16, 744, 130}, 66, Paint{0x000000, 0.45});
-    picture.panel(box, 66, house::gold());
-    picture.panel(box.inset(6), 60, gradient);
-    if (!down) picture.gloss(box.inset(10), 56, 0.28);
-    return picture;
-}
-
-Picture panel(int width, int height) {
-    Picture picture(width, height);
-    picture.panel(picture.all(), 48, house::gold());
-    picture.panel(picture.all().inset(6), 42, house::night());
-    picture.light(width / 2.0, 0, height * 0.7, {house::VIOLET, 0.35});
-    return picture;
-}
 
 /// The house at night, as the game begins.
 Picture background() {
@@ -69,23 +52,17 @@ void drawLogin(Art& art) {
         Gradient gradient;
     };
     for (const auto& [name, gradient] :
-         {Kind{"guest", {0x53D267, 0x1E7A2E}}, Kind{"social", {0x4A86E8, 0x1B3F8F}},
-          Kind{"google", {0xF0624F, 0x9C2417}}}) {
-        atlas.add(name, button(gradient, false));
-        atlas.add(std::string(name) + "_down", button(gradient, true));
+         {Kind{"guest", parts::green()}, Kind{"social", parts::blue()}, Kind{"google", parts::red()}}) {
+        atlas.add(name, parts::button(760, 152, gradient));
+        atlas.add(std::string(name) + "_down", parts::button(760, 152, gradient, true));
     }
-    atlas.add("panel", panel(1200, 960));
+    atlas.add("panel", parts::panel(1200, 960));
+    atlas.add("close", parts::closeButton());
     Picture avatar(192, 192);
     avatar.ellipse(avatar.all(), house::gold());
     avatar.ellipse(avatar.all().inset(7), Gradient(house::VIOLET, house::PURPLE));
     avatar.emoji("🎩", avatar.all().inset(42));
     atlas.add("avatar", std::move(avatar));
-    Picture close(128, 128);
-    close.ellipse({4, 4, 120, 120}, house::gold());
-    close.ellipse({12, 12, 104, 104}, Gradient(0xE8505A, 0x8A1420));
-    close.line({{44, 44}, {84, 84}}, 13, {0xFFFFFF});
-    close.line({{84, 44}, {44, 84}}, 13, {0xFFFFFF});
-    atlas.add("close", std::move(close));
 
     auto& preload = art.bundles.at("preload");
     const std::string folder = std::string(Pack::LOAD_PATH) + "login/";

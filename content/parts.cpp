@@ -2,17 +2,9 @@
 
 namespace dunmire::content::parts {
 
-Picture button(int width, int height, const Gradient& face, bool down) {
-    Picture picture(width, height);
-    const double radius = height * 0.35;
-    const Box all = picture.all(), top{4, down ? 10.0 : 2.0, all.width - 8, all.height - 18};
-    picture.panel({4, 10, all.width - 8, all.height - 10}, radius, Gradient(0x5A2E06, 0x2E1402));
-    picture.panel(top, radius, house::gold());
-    const Box body = top.inset(7);
-    picture.panel(body, radius - 7, face);
-    picture.gloss(body.inset(3), radius - 9, down ? 0.14 : 0.4);
-    return picture;
-}
+namespace {
+
+using Points = std::vector<std::pair<double, double>>;
 
 Picture roundButton(int size, const Gradient& face, bool down) {
     Picture picture(size, size);
@@ -25,6 +17,40 @@ Picture roundButton(int size, const Gradient& face, bool down) {
         {body.x + body.width * 0.14, body.y + body.height * 0.05, body.width * 0.72, body.height * 0.46},
         Gradient(Paint{0xFFFFFF, down ? 0.14 : 0.42}, Paint{0xFFFFFF, 0.05}));
     return picture;
+}
+
+/// White strokes with a shadow.
+Picture sign(const Gradient& face, bool down, const std::vector<Points>& strokes) {
+    Picture picture = roundButton(128, face, down);
+    for (const Paint& paint : {Paint{0x000000, 0.35}, Paint{0xFFFFFF}}) {
+        const double lower = (paint.color ? 0 : 4) + (down ? 6 : 0);
+        for (Points points : strokes) {
+            for (auto& [x, y] : points) y += lower;
+            picture.line(points, 14, paint);
+        }
+    }
+    return picture;
+}
+
+}
+
+Picture button(int width, int height, const Gradient& face, bool down) {
+    Picture picture(width, height);
+    const double radius = height * 0.35;
+    const Box all = picture.all(), top{4, down ? 10.0 : 2.0, all.width - 8, all.height - 18};
+    picture.panel({4, 10, all.width - 8, all.height - 10}, radius, Gradient(0x5A2E06, 0x2E1402));
+    picture.panel(top, radius, house::gold());
+    const Box body = top.inset(7);
+    picture.panel(body, radius - 7, face);
+    picture.gloss(body.inset(3), radius - 9, down ? 0.14 : 0.4);
+    return picture;
+}
+
+Picture closeButton(bool down) { return sign(red(), down, {{{46, 42}, {82, 78}}, {{82, 42}, {46, 78}}}); }
+
+Picture arrowButton(bool left, bool down) {
+    const double tip = left ? 48 : 80, back = left ? 74 : 54;
+    return sign(purple(), down, {{{back, 34}, {tip, 60}, {back, 86}}});
 }
 
 Picture panel(int width, int height) {
