@@ -175,16 +175,19 @@ bool Player::idle() const {
            !Qel::systemPopupManager().current();
 }
 
+void Player::press() {
+    until("the machine to come to rest", [this] { return idle(); }, 900);
+    auto* button =
+        Qel::contextManager().getContext<SlotGame>("slot_game")->slotGameController().button("spinButton");
+    // a window that is going may still lie above it
+    until("a way to the spin button", [&] { return button && _engine.stage().tap(*button); }, 10);
+}
+
 void Player::spin(int count) {
-    for (int i = 0; i < count; ++i) {
-        until("the machine to come to rest", [this] { return idle(); }, 900);
-        auto* game = Qel::contextManager().getContext<SlotGame>("slot_game");
-        int before = _tally.spins;
-        auto* button = game->slotGameController().button("spinButton");
-        // a window that is going may still lie above it
-        until("a way to the spin button", [&] { return button && _engine.stage().tap(*button); }, 10);
+    for (int i = 0, before = _tally.spins; i < count; ++i) {
+        press();
         play(2 * FRAME);
-        if (_tally.spins == before) break; // out of coins
+        if (_tally.spins == std::exchange(before, _tally.spins)) break; // out of coins
     }
     until("the machine to come to rest", [this] { return idle(); }, 900);
 }

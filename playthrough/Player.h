@@ -32,6 +32,7 @@ public:
     void signIn(); ///< and into the lobby
     void enter(int machine, int mode = -1);
     void spin(int count);
+    void press(); ///< one more spin, without waiting for its end
     void leave();
     /// Opens a screen or window by its console command.
     void open(const std::string& command);

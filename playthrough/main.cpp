@@ -18,7 +18,8 @@ static constexpr const char* USAGE =
   --spins N         spins so often, with all that follows (100)
   --screen COMMAND  opens a screen by its console command, as "showStat"
   --picture FILE    saves the picture at the end
-  --wait SECONDS    lets the game go on before that, as to catch a spin in the middle
+  --wait SECONDS    lets the game go on before that
+  --catch SECONDS   presses once more, and saves the picture so long after that
   --seed N          another fate
   --coins N --level N    what the player begins with
   --size WxH        of the window
@@ -69,7 +70,12 @@ int main(int count, char** arguments) {
         }
         if (given.contains("screen")) player.open(given["screen"]);
         player.play(number("wait", 0));
+        if (given.contains("catch")) {
+            player.press();
+            player.play(number("catch", 0));
+        }
         if (given.contains("picture")) player.save(given["picture"]);
+        if (given.contains("catch")) player.spin(0);
 
         double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - begun).count();
         bool idle = !machine || player.idle(), same = player.coinsClient() == player.coinsServer();
