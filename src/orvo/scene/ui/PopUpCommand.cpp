@@ -50,6 +50,12 @@ void PopUpCommand::dispose() {
     args = {};
 }
 
+DisplayObject& PopUpCommand::part(std::string_view childName) {
+    if (auto* found = find<DisplayObject>(childName)) return *found;
+    if (!_missing) _missing = make<Sprite>();
+    return *_missing;
+}
+
 void PopUpCommand::complete() {
     Ref<PopUpCommand> kept(this);
     // taken out first: it may call this again

@@ -55,6 +55,8 @@ protected:
     virtual void onClose() {}  ///< it is closing, its layout still stands
     /// It is over, shown or not. Call the base's too.
     virtual void dispose();
+    /// A child of the layout, for a show that must go on without it: where it has none, one that nobody sees.
+    DisplayObject& part(std::string_view childName);
 
     Value args;
 
@@ -65,7 +67,7 @@ private:
     std::string _table, _name;
     Transitions _transitions;
     std::function<void()> _onOpen, _onComplete;
-    Ref<DisplayObject> _mask;
+    Ref<DisplayObject> _mask, _missing;
     Ref<Sprite> _root;
     PopUpManager* _manager = nullptr;
     int _sn = 0;

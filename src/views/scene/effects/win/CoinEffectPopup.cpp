@@ -64,12 +64,6 @@ ScheduledWait CoinEffectPopup::at(double second) const {
     return seconds(std::max(_openedAt + second - Qel::scheduler().now(), 0.0));
 }
 
-DisplayObject& CoinEffectPopup::part(std::string_view name) {
-    if (auto* found = find<DisplayObject>(name)) return *found;
-    if (!_missing) _missing = make<Sprite>();
-    return *_missing;
-}
-
 void CoinEffectPopup::fade(std::string_view name, float alpha, double seconds) {
     _shown.tween(&part(name), {{"alpha", alpha}}, {.seconds = seconds});
 }

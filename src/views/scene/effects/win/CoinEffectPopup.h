@@ -32,8 +32,6 @@ protected:
     // --- what the shows are made of
     /// Waits until a second after the opening.
     ScheduledWait at(double second) const;
-    /// A child of the layout; where it has none, one that nobody sees.
-    DisplayObject& part(std::string_view name);
     DisplayObject& winText() { return part("winText"); }
     DisplayObject& winWord() { return part(isBigWin() ? "bigwinWord" : "winWord"); }
     void fade(std::string_view name, float alpha, double seconds);
@@ -52,7 +50,6 @@ private:
 
     std::function<void()> _win_onComplete;
     Ref<IProcess> _share;
-    Ref<DisplayObject> _missing;
     double _win = 0, _openedAt = 0;
 };
 

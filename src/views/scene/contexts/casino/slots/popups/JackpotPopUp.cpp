@@ -49,13 +49,6 @@ void JackpotPopUp::setCoin(double value) {
     if (auto* text = find<TextField>("winText")) text->setText(NumberUtil::toCurrency(value));
 }
 
-/// A child of the layout; where it has none, one that nobody sees.
-DisplayObject& JackpotPopUp::part(std::string_view name) {
-    if (auto* found = find<DisplayObject>(name)) return *found;
-    if (!_missing) _missing = make<Sprite>();
-    return *_missing;
-}
-
 void JackpotPopUp::fade(std::string_view name, float alpha, double seconds) {
     _shown.tween(&part(name), {{"alpha", alpha}}, {.seconds = seconds});
 }

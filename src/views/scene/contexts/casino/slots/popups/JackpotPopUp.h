@@ -50,7 +50,6 @@ private:
     void flyToCollections();
     void grayBeneath();
     void colorBeneath();
-    DisplayObject& part(std::string_view name);
     void fade(std::string_view name, float alpha, double seconds);
 
     Data _data;
@@ -60,7 +59,6 @@ private:
     std::vector<Ref<BaseSound>> _clapping; ///< until the win is counted
     std::vector<WeakRef<DisplayObject>> _beneath;
     Ref<IProcess> _shareProcess;
-    Ref<DisplayObject> _missing;
     Scope _shown, _counting, _buttons;
 };
 
