@@ -244,8 +244,8 @@ void drawMachineParts(Art& art) {
     treasure.withShadow(16, 10, 0.6, [](Picture& layer) { layer.emoji("🎁", {30, 30, 420, 420}); });
     atlas.add("treasure", std::move(treasure));
     for (const auto& [name, text] :
-         {std::pair{"title_free", "Free Spins"}, std::pair{"title_lucky", "Lucky Spins"},
-          std::pair{"title_bonus", "Bonus Game"}, std::pair{"title_won", "You Won!"}})
+         {std::pair{"title_free", "Free Spins"}, std::pair{"title_bonus", "Bonus Game"},
+          std::pair{"title_won", "You Won!"}})
         atlas.add(name, title(text, 900));
 
     const std::string folder = std::string(Pack::LOAD_PATH) + "slots/", pictures = folder + "slot_ui.ta";

@@ -34,6 +34,12 @@ Cells cells() {
     return {toInt32(data["symbol_size"]), x ? x : gap, y ? y : gap};
 }
 
+/// Frames and masks are numbered from 1.
+void show(Sprite* from, const char* kind, int number, bool visible) {
+    if (DisplayObject* found = from ? from->child(kind + std::to_string(number)) : nullptr)
+        found->setVisible(visible);
+}
+
 }
 
 IconFramesContext::IconFramesContext(int lines, ISlotGame* slotContext)
@@ -66,21 +72,15 @@ void IconFramesContext::dispose(const Value& args) {
 
 // --- showing
 
-void IconFramesContext::show(const char* kind, int number, bool visible) {
-    Sprite* from = kind[0] == 'm' ? _maskContainer.get() : root();
-    if (DisplayObject* found = from ? from->child(kind + std::to_string(number)) : nullptr)
-        found->setVisible(visible);
-}
-
 void IconFramesContext::showFrame(int cell) {
-    show("frame", cell + 1, true);
+    show(root(), "frame", cell + 1, true);
     _dirty = true;
 }
 
 void IconFramesContext::hideFrame(int number) {
     if (!_dirty) return;
-    show("frame", number, false);
-    show("mask", number, false);
+    show(root(), "frame", number, false);
+    show(frameMask(), "mask", number, false);
 }
 
 void IconFramesContext::showAllFrame() {
@@ -95,7 +95,7 @@ void IconFramesContext::hideAllFrame() {
 void IconFramesContext::showFrameByBingoData(const BingoData& bingo) {
     for (int cell : bingo.winLine) {
         showFrame(cell);
-        show("mask", cell + 1, true);
+        show(frameMask(), "mask", cell + 1, true);
     }
 }
 

@@ -41,7 +41,6 @@ public:
     void dispose(const Value& args = {}) override;
 
 private:
-    void show(const char* kind, int number, bool visible);
     void createFrames();
     void createMaskContainer();
 
