@@ -27,7 +27,7 @@ void SocketIoClient::expect(double milliseconds) {
 void SocketIoClient::socket_onText(const std::string& text) {
     Ref<SocketIoClient> kept(this);
     auto packet = SocketIo::read(text);
-    if (!packet) return logWarning("board: " + packet.error());
+    if (!packet) return logWarning("Socket.IO: " + packet.error());
     if (_silence > 0) expect(_silence);
     switch (packet->kind) {
     case SocketIo::Kind::open:
