@@ -5,8 +5,8 @@ namespace dunmire {
 
 class TextField;
 
-/// The bar at the top of the lobby and of every machine: for the time being the player's coins and the way to
-/// the account.
+/// The bar at the top of the lobby and of every machine: for the time being the player's coins and the ways to
+/// the account and out of a machine.
 class TopBanner : public Context {
 public:
     TopBanner();

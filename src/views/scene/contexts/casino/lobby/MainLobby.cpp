@@ -12,7 +12,7 @@
 namespace dunmire {
 
 MainLobby::MainLobby(std::vector<std::string> lobbyNameList, Value lobbyData)
-    : _lobbyNameList(std::move(lobbyNameList)), _lobbyData(std::move(lobbyData)) {
+    : Context("ui_lobby", "lobby"), _lobbyNameList(std::move(lobbyNameList)), _lobbyData(std::move(lobbyData)) {
     Qel::soundManager().clearCache();
     addContext(ContextName::TOP_BANNER, make<TopBanner>());
 }
