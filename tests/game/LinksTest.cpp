@@ -39,7 +39,8 @@ TEST_F(Links, BringStartParameters) {
 TEST_F(Links, EachGiftCountsOnce) {
     std::string log;
     LogSink before = setLogSink([&](std::string_view, std::string_view text) { log += text; });
-    InvokeParameterProcess().setParameters("?share_gift=secret1&a=1&x_token=secret2&target_url=%3Ffan_gift%3Dsecret3");
+    InvokeParameterProcess().setParameters(
+        "?share_gift=secret1&a=1&x_token=secret2&target_url=%3Ffan_gift%3Dsecret3");
     setLogSink(before);
     EXPECT_EQ(log.find("secret"), log.npos) << log;
     EXPECT_EQ(Qel::snsData().shareGift, "secret1");

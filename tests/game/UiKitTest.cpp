@@ -55,7 +55,8 @@ struct UiKit : Game {
 TEST_F(UiKit, HintsOfTheLoadingScreenGoOnWhereTheyWere) {
     useContent("preload", {"ui_load"});
     Value texts = Value::object({{"1000", Value::object({{"text", "Hint "}})}});
-    for (int i = 1; i <= 10; ++i) texts.set(std::to_string(1000 + i), Value::object({{"text", std::to_string(i)}}));
+    for (int i = 1; i <= 10; ++i)
+        texts.set(std::to_string(1000 + i), Value::object({{"text", std::to_string(i)}}));
     ORVO::resourceManager().setData("string", texts);
     auto screen = make<LoadingContext>();
     auto hint = [&] {
