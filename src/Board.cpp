@@ -186,13 +186,15 @@ void Board::test() {
     };
     for (const auto& [color, text, image] :
          {Sample{"#F8C0BF", " has finished a quest."},
-          Sample{"#F5DC2B", " has hit a jackpot and found a piece of the collection.", "image/loading.png"},
+          Sample{"#F5DC2B", " has hit a jackpot and found a piece of the collection.",
+                 "image/jackpot/item1.png"},
           Sample{"#F5DC2B", ": the jackpot of Graveyard Shift is ready to be won."},
           Sample{"#C78AE8", " has won 125,000 coins with lucky spins."},
           Sample{"#C78AE8", " has won 98,000 coins with free spins."},
           Sample{"#B7E8C1", " has made a super win in Graveyard Shift!"},
           Sample{"#B7E8C1", " has made a big win in Dragon's Hoard!"}})
-        socket_onMessage(Value::list({int(ANNOUNCEMENT), "", color, "Tester (Lv. 25)", text, image, 5000}));
+        socket_onMessage(
+            Value::list({int(ANNOUNCEMENT), "guest.png", color, "Tester (Lv. 25)", text, image, 5000}));
 }
 
 }
