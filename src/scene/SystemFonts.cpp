@@ -14,7 +14,8 @@ namespace {
 constexpr int PAGE = 1024;
 constexpr size_t PAGES = 6; ///< before the oldest is given up; texts that still show it keep it
 
-/// The fonts that data names, and the free ones of nearly the same measures that stand for them.
+/// The fonts that data names, and the free ones that stand for them: of nearly the same measures, but for the
+/// one that messages name, which has the face of the game's own pictures.
 constexpr std::pair<std::string_view, const char*> DEVICE_FONTS[] = {
     {"verdana", "DejaVu Sans"},
     {"arial", "Liberation Sans"},
@@ -91,8 +92,9 @@ const Fonts::System::Letter& Fonts::System::Face::find(char32_t code) {
     if (auto known = _others.find(code); known != _others.end()) return *known->second;
     const Letter* letter = nullptr;
     const bool emoji = code >= 0x1F000 && code < 0x20000; // the nicest ones are not in the text's own font
-    for (size_t i = 0; i < _files.size() && !letter && !emoji; ++i)
-        letter = _system->letterOf(*_files[i], code);
+    const bool eastern = (code >= 0x2E80 && code < 0xAC00) || (code >= 0xF900 && code < 0xFB00);
+    std::vector<File*>& files = eastern ? _eastern : _files;
+    for (size_t i = 0; i < files.size() && !letter && !emoji; ++i) letter = _system->letterOf(*files[i], code);
 
     if (!letter) {
         // look through the installed fonts, those of the nearest looks first
@@ -101,6 +103,7 @@ const Fonts::System::Letter& Fonts::System::Face::find(char32_t code) {
         FcPattern* wanted = FcPatternCreate();
         if (emoji) FcPatternAddString(wanted, FC_FAMILY, reinterpret_cast<const FcChar8*>("Noto Color Emoji"));
         FcPatternAddString(wanted, FC_FAMILY, reinterpret_cast<const FcChar8*>(_family.c_str()));
+        if (eastern) FcPatternAddString(wanted, FC_LANG, reinterpret_cast<const FcChar8*>("zh-tw"));
         FcPatternAddInteger(wanted, FC_WEIGHT, _bold ? FC_WEIGHT_BOLD : FC_WEIGHT_REGULAR);
         FcPatternAddInteger(wanted, FC_SLANT, _italic ? FC_SLANT_ITALIC : FC_SLANT_ROMAN);
         FcConfigSubstitute(config, wanted, FcMatchPattern);
@@ -117,8 +120,7 @@ const Fonts::System::Letter& Fonts::System::Face::find(char32_t code) {
                 continue;
             if (File* file = _system->open(candidate, _bold, _italic)) {
                 letter = _system->letterOf(*file, code);
-                if (letter && std::find(_files.begin(), _files.end(), file) == _files.end())
-                    _files.push_back(file);
+                if (letter && std::find(files.begin(), files.end(), file) == files.end()) files.push_back(file);
             }
         }
         if (sorted) FcFontSetDestroy(sorted);

@@ -36,6 +36,8 @@ public:
         std::string _family;
         bool _bold = false, _italic = false;
         std::vector<File*> _files; ///< in the order in which they are asked for a letter
+        /// The same for Chinese and Japanese: Korean fonts have some of their letters, which would stand out.
+        std::vector<File*> _eastern;
         std::array<const Letter*, 128> _plain{};
         std::unordered_map<char32_t, const Letter*> _others;
     };

@@ -1,5 +1,6 @@
 #include "scene/Text.h"
 #include "scene/Markup.h"
+#include "scene/SystemFonts.h"
 #include "tests/scene/Drawn.h"
 
 namespace dunmire {
@@ -23,6 +24,15 @@ protected:
         return font;
     }
 };
+
+TEST_F(Text, NamesOfAllPlayersHaveLettersOfOneKind) {
+    Fonts::System::Face& face = fonts.system().face("Arial");
+    const auto& korean = face.letter(U'안');
+    EXPECT_TRUE(korean.glyph) << "not the box for missing letters";
+    // the Korean font has the first of these, too, but not the second
+    EXPECT_EQ(face.letter(U'恭').file, face.letter(U'贏').file);
+    EXPECT_EQ(face.letter(U'恭').file, face.letter(U'こ').file);
+}
 
 TEST_F(Text, Markup) {
     auto shown = [](std::string_view html) {
