@@ -130,8 +130,10 @@ TEST_F(WholeGame, StartsAnewTenTimes) {
         Console::callCommand("restartApp");
         client.wait(1);
         EXPECT_FALSE(Qel::contextManager().hasContext("slot_game"));
+        // what the test itself remembers
         casino.took();
         casino.fetched.clear();
+        static_cast<FakeHttp&>(*client.platform.http).requests.clear();
 #if __has_feature(address_sanitizer)
         size_t now = __sanitizer_get_current_allocated_bytes();
         if (start == 4) before = now;

@@ -173,7 +173,7 @@ TEST_F(Services, WithoutAServerTheSpinsAnswerThemselves) {
     spins.send(10, 4);
     engine.advance(0.6);
     EXPECT_EQ(cells, 15u);
-    EXPECT_FALSE(http->last);
+    EXPECT_TRUE(http->requests.empty());
 }
 
 TEST_F(Services, FailureEndsTheConnection) {

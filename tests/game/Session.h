@@ -4,45 +4,23 @@
 #include "net/SlotConnection.h"
 #include "orvo/engine/Runtime.h"
 #include "tests/game_data/TestServices.h"
+#include "tests/support/FakeHttp.h"
 
 namespace dunmire {
 
-/// A network in which the test is the server.
-class TestHttp : public Http {
-public:
-    struct Job : HttpJob {
-        void cancel() override { onDone = nullptr; }
-        HttpRequest request;
-        std::function<void(HttpAnswer&)> onDone;
-    };
-
-    Ref<HttpJob> send(HttpRequest request, std::function<void(HttpAnswer&)> onDone) override {
-        last = make<Job>();
-        last->request = std::move(request);
-        last->onDone = std::move(onDone);
-        return last;
-    }
-    void answer(HttpAnswer answer) {
-        if (auto onDone = std::exchange(last->onDone, nullptr)) onDone(answer);
-    }
-    Status trust(const std::string&) override { return {}; }
-    void poll() override {}
-    void wait(double) override {}
-    size_t running() const override { return last && last->onDone ? 1 : 0; }
-
-    Ref<Job> last;
-};
-
 /// A client with a real connection, whose packets the test reads and answers.
 struct Session : testing::Test {
-    Session() { connection->connect(); }
+    Session() {
+        http->hold = true;
+        connection->connect();
+    }
 
     /// The packet that has left since the last frame; none when nothing was sent.
     Value packet() {
-        http->last = nullptr;
+        http->requests.clear();
         engine.turn(1 / 60.0);
-        if (!http->last) return {};
-        std::string_view body = http->last->request.body;
+        if (http->requests.empty()) return {};
+        std::string_view body = http->requests.back().body;
         EXPECT_TRUE(body.starts_with("packet=")) << body;
         std::string text;
         for (size_t i = 7; i < body.size(); ++i) {
@@ -70,7 +48,7 @@ struct Session : testing::Test {
                                           cmdId, error, data)});
     }
 
-    TestHttp* http = new TestHttp;
+    FakeHttp* http = new FakeHttp;
     Platform platform = [this] {
         Platform silent = Platform::silent({.storage = testing::TempDir() + "session"});
         silent.http.reset(http);

@@ -4,6 +4,7 @@
 #include "base/Loose.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/scene/contexts/Context.h"
+#include "tests/support/FakeHttp.h"
 #include "tests/support/GameFixture.h"
 
 #include <filesystem>
@@ -99,44 +100,14 @@ private:
 };
 
 /// The way to a Casino; files on the device are read as usual.
-class CasinoHttp : public Http {
-public:
-    CasinoHttp(Casino& casino, std::unique_ptr<Http> usual) : _casino(casino), _usual(std::move(usual)) {}
-    Ref<HttpJob> send(HttpRequest request, std::function<void(HttpAnswer&)> onDone) override {
-        if (!request.url.starts_with("https:")) return _usual->send(std::move(request), std::move(onDone));
-        auto job = make<Job>();
-        job->request = std::move(request);
-        job->onDone = std::move(onDone);
-        _jobs.push_back(job);
-        return job;
-    }
-    Status trust(const std::string&) override { return {}; }
-    void poll() override {
-        _usual->poll();
-        for (const auto& job : std::exchange(_jobs, {})) {
-            if (!job->onDone) continue;
-            if (job->age++ < _casino.latency) {
-                _jobs.push_back(job);
-                continue;
-            }
-            HttpAnswer answer = _casino.answer(job->request);
-            if (auto onDone = std::exchange(job->onDone, nullptr)) onDone(answer);
-        }
-    }
-    void wait(double) override {}
-    size_t running() const override { return _jobs.size(); }
-
-private:
-    struct Job : HttpJob {
-        void cancel() override { onDone = nullptr; }
-        HttpRequest request;
-        std::function<void(HttpAnswer&)> onDone;
-        int age = 0;
+inline std::unique_ptr<Http> wayTo(Casino& casino, std::unique_ptr<Http> device) {
+    auto http = std::make_unique<FakeHttp>(std::move(device));
+    http->server = [&casino](const HttpRequest& request, int turns) -> std::optional<HttpAnswer> {
+        if (turns < casino.latency) return {};
+        return casino.answer(request);
     };
-    Casino& _casino;
-    std::unique_ptr<Http> _usual;
-    std::vector<Ref<Job>> _jobs;
-};
+    return http;
+}
 
 /// What a device keeps while the game is closed.
 struct Handset {
@@ -171,7 +142,7 @@ struct Client {
     /// On another platform: one with a window has pictures.
     Client(Casino& casino, Handset& handset, Platform device, std::function<void(Application&)> prepare = {})
         : platform(std::move(device)) {
-        platform.http = std::make_unique<CasinoHttp>(casino, std::move(platform.http));
+        platform.http = wayTo(casino, std::move(platform.http));
         platform.keys = std::make_unique<HandsetKeys>(handset);
         engine = std::make_unique<Engine>(platform, AndroidMain::WIDTH, AndroidMain::HEIGHT);
         Settings settings(Value::object({{"version", "7.26.0"},

@@ -104,7 +104,7 @@ protected:
     SlotGame* game = nullptr;
 
     void SetUp() override {
-        platform.http = std::make_unique<CasinoHttp>(casino, std::move(platform.http));
+        platform.http = wayTo(casino, std::move(platform.http));
         Game::SetUp();
         app.runtime.random = Random(7);
         Value tables = machineTables();
