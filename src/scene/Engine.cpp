@@ -210,13 +210,16 @@ void Engine::run() {
         // the screen sets the pace where there is one; without it nobody needs thousands of frames
         bool paced = _painter && _rendering;
         double least = _frameRate > 0 ? 1.0 / _frameRate : paced ? 1.0 / 250 : 1.0 / 60;
-        // one small file leads to the next: at a step a frame, a hundred of them would take seconds
+        // one small file leads to the next: at a step a frame, a hundred of them would take seconds. But a
+        // server that takes its time must not cost the next frame some of its own
         const double until = std::max(least, sinceBegun() + 0.005);
-        while (loading() && sinceBegun() < until && !_platform.device->exiting()) {
+        for (bool quiet = false; loading() && !quiet && sinceBegun() < until && !_platform.device->exiting();) {
+            const double asked = sinceBegun();
             _platform.http->wait(1);
-            const double fresh = sinceBegun() - _answered;
+            const double now = sinceBegun(), fresh = now - _answered;
             _answered += fresh;
             guarded([&] { answer(fresh); });
+            quiet = now - asked >= 0.001 && _timers.untilNext() > 1;
         }
         double left = least - sinceBegun();
         if (left > 0) std::this_thread::sleep_for(Seconds(left));

@@ -1,5 +1,6 @@
 #include "scene/Engine.h"
 #include "base/Log.h"
+#include "tests/support/FakeHttp.h"
 
 #include <chrono>
 #include <stdexcept>
@@ -31,6 +32,21 @@ TEST(Engine, SmallFilesDoNotWaitForFrames) {
         std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
     EXPECT_LE(timed, real);
     EXPECT_GT(timed, real / 3);
+}
+
+TEST(Engine, ASlowServerCostsTheFramesNothing) {
+    Platform platform = Platform::silent();
+    auto* http = new FakeHttp;
+    http->hold = true;
+    platform.http.reset(http);
+    Engine engine(platform);
+    auto job = http->send({.url = "https://game/"}, [](HttpAnswer&) {});
+    int frames = 0;
+    engine.listen(SceneEvent::RENDER, [&](Event&) {
+        if (++frames == 20) platform.device->exit();
+    });
+    engine.run();
+    EXPECT_LE(http->waits, 20) << "one look a frame is enough while nothing comes";
 }
 
 TEST(Engine, WhoFailsInEveryFrameKeepsNobodyFromHis) {
