@@ -39,7 +39,7 @@ class ConnectionTest : public RuntimeTest {
 protected:
     void SetUp() override {
         RuntimeTest::SetUp();
-        http.server = [this](const HttpRequest& request) {
+        http.server = [this](const HttpRequest& request, int) {
             packets.push_back(decodedForm(request.body));
             const Value packet = *parseJson(packets.back());
             if (!reply.empty()) return HttpAnswer{.status = 200, .body = reply};
@@ -73,6 +73,8 @@ TEST_F(ConnectionTest, GathersTheCommandsOfAFrame) {
     five->call();
     six->call(Value::object({{"a+b", "x&y"}}));
     connection->call(7);
+    engine.timers().advance(100);
+    EXPECT_TRUE(packets.empty()) << "timers run out more often than frames come";
     turn(3);
     ASSERT_EQ(packets.size(), 1u);
     EXPECT_EQ(packets[0], R"({"sn":1,"token":null,"sid":null,"cmds":[{"cid":5,"data":0},)"

@@ -43,6 +43,7 @@ TEST_F(UIManagerTest, RequestsRunInTheirOrderOnLaterFrames) {
     ui().openUI(99);
     ui().closeUI(1);
     ui().disposeUI(1);
+    engine.timers().advance(100);
     EXPECT_EQ(events, "");
     frames(1);
     EXPECT_EQ(taken(), "create_start 0\n");

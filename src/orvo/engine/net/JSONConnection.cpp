@@ -3,6 +3,7 @@
 #include "base/Guard.h"
 #include "base/Json.h"
 #include "base/Redact.h"
+#include "base/Url.h"
 #include "orvo/engine/EngineEvents.h"
 #include "orvo/engine/Runtime.h"
 #include "orvo/engine/debug/Console.h"
@@ -34,19 +35,6 @@ private:
     IConnection::OnResult _onResult;
     IConnection::DebugService _getDebugData;
 };
-
-/// The body of a form with one field.
-std::string formField(const std::string& name, std::string_view value) {
-    std::string body = name + "=";
-    for (char c : value) {
-        const auto byte = static_cast<unsigned char>(c);
-        if (std::isalnum(byte) || std::strchr("-._*", c))
-            body += c;
-        else
-            body += fmt::format("%{:02X}", byte);
-    }
-    return body;
-}
 
 Value parsed(const std::string& json) {
     auto value = parseJson(json);
@@ -91,6 +79,7 @@ void JSONConnection::disconnect() {
     _packet.clear();
     if (_job) std::exchange(_job, nullptr)->cancel();
     _timers.end();
+    stopWaiting();
 }
 
 void JSONConnection::initialize(const Value& token, const Value& ssid) {
@@ -105,7 +94,7 @@ void JSONConnection::registerCallback(int cmdId, OnResult onResult, DebugService
 }
 
 void JSONConnection::registerService(Ref<Service> service) {
-    service->registerWith(this);
+    service->_net = this;
     _service[service->cmdId()] = service;
 }
 
@@ -125,14 +114,20 @@ void JSONConnection::call(int cmdId, const Value& data) {
     _packet.addCommand(Command::pack(cmdId, data));
 }
 
-/// Nothing is sent before the next frame, since more commands may follow.
+/// Nothing is sent before the next frame, since more commands may follow. A timer would not do: while something
+/// is loading, many run out between two frames.
 void JSONConnection::start(size_t added) {
     if (_isBusy || _packet.length() + added == 0) return;
     _isBusy = true;
-    _timers.after(0, [this] { onEnterFrame(); });
+    Runtime::current().engine.nativeStage().on(SceneEvent::FRAME, this, &JSONConnection::onEnterFrame);
+}
+
+void JSONConnection::stopWaiting() {
+    Runtime::current().engine.nativeStage().off(SceneEvent::FRAME, this, &JSONConnection::onEnterFrame);
 }
 
 void JSONConnection::onEnterFrame() {
+    stopWaiting();
     const Value packet = _packet.getPacket();
     Console::println("json packet sent = " + toJson(redact(packet)));
     if (_debugMode)
@@ -146,7 +141,7 @@ void JSONConnection::sendData(const Value& packetData) {
     HttpRequest request{.url = _gateway,
                         .method = "POST",
                         .contentType = "application/x-www-form-urlencoded",
-                        .body = formField("packet", toJson(packetData)),
+                        .body = "packet=" + urlEncoded(toJson(packetData)),
                         .idleMilliseconds = PATIENCE,
                         .maximum = LARGEST_ANSWER};
     _job = Runtime::current().engine.platform().http->send(

@@ -43,6 +43,7 @@ protected:
 private:
     void start(size_t added);
     void onEnterFrame();
+    void stopWaiting();
     void loader_onComplete(HttpAnswer& answer);
     void doDebugService(const Value& packet);
     void doCommandCallback(int cmdId, const Command& command);

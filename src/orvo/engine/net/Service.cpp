@@ -1,6 +1,6 @@
 #include "orvo/engine/net/Service.h"
 
-#include "orvo/engine/net/IConnection.h"
+#include "orvo/engine/net/JSONConnection.h"
 
 namespace dunmire {
 
@@ -10,7 +10,7 @@ void Service::deleteSelf() {
 
 void Service::unregister() {
     removeListeners();
-    _net = nullptr;
+    _net = {};
 }
 
 void Service::call(const Value& args) {

@@ -3,7 +3,7 @@
 
 namespace dunmire {
 
-class IConnection;
+class JSONConnection;
 
 /// One command of the server: sends it, and turns each answer into an event. When the connection lets it go,
 /// all who listen to it are forgotten.
@@ -18,14 +18,14 @@ public:
 
 protected:
     explicit Service(int cmdId) : _cmdId(cmdId) {}
+    /// Queues nothing while the service isn't registered.
     virtual void call(const Value& args = 0);
-    IConnection* _net = nullptr; ///< null while it isn't registered
 
 private:
     friend class JSONConnection;
-    void registerWith(IConnection* connection) { _net = connection; }
     void unregister();
     const int _cmdId;
+    WeakRef<JSONConnection> _net;
 };
 
 }

@@ -24,8 +24,7 @@ void eachName(const Value& names, Call call) {
 
 }
 
-UIManager::UIManager(Sprite& stage, const UISetup& setup)
-    : _navigator(make<kit::ScreenNavigator>()), _ticks(Engine::current().timers()) {
+UIManager::UIManager(Sprite& stage, const UISetup& setup) : _navigator(make<kit::ScreenNavigator>()) {
     auto main = make<Sprite>();
     _navigator->addScreen("main", main);
     _navigator->setRootScreen("main");
@@ -106,7 +105,7 @@ void UIManager::add(int uiid, std::string what, std::function<void()> run) {
         _done = done;
         run();
     });
-    tickLater();
+    updateTicking();
 }
 
 /// A listener's own fault must not stop the queue.
@@ -155,14 +154,18 @@ void UIManager::drop() {
 
 void UIManager::setPause(bool pause) {
     _pause = pause;
-    tickLater();
+    updateTicking();
 }
 
 /// Once a frame, as long as there is something to do. Not by the display's own clock, which a restart of the
-/// game empties while it waits for this queue.
-void UIManager::tickLater() {
-    bool busy = _steps.running() || (_steps.waiting() && !_pause);
-    if (busy && _ticks.empty()) _ticks.after(0, [this] { tick(); });
+/// game empties while it waits for this queue; nor by a timer, since many can run out between two frames.
+void UIManager::updateTicking() {
+    const bool busy = _steps.running() || (_steps.waiting() && !_pause);
+    Stage& frames = Engine::current().nativeStage();
+    if (busy)
+        frames.on(SceneEvent::FRAME, this, &UIManager::tick);
+    else
+        frames.off(SceneEvent::FRAME, this, &UIManager::tick);
 }
 
 void UIManager::tick() {
@@ -176,7 +179,7 @@ void UIManager::tick() {
         if (_picture && Engine::current().scheduler().now() > _transitionEnds) navigator_onComplete();
         _steps.next();
     }
-    tickLater();
+    updateTicking();
 }
 
 // --- create

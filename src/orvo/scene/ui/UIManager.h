@@ -1,5 +1,4 @@
 #pragma once
-#include "base/Timers.h"
 #include "kit/Transition.h"
 #include "orvo/engine/StepRunner.h"
 #include "orvo/scene/events/UIEvent.h"
@@ -114,7 +113,7 @@ private:
     void fail();
     void drop();
     void attempt(const std::function<void()>& step);
-    void tickLater();
+    void updateTicking();
     void tick();
 
     void prepareCreateUI();
@@ -137,7 +136,6 @@ private:
     Ref<Texture> _picture; ///< of the screen as it was, while a transition runs
     const char* _transitionEvent = nullptr;
     double _transitionEnds = 0; ///< on the display's clock, should nobody report it
-    TimerScope _ticks;
 };
 
 }
