@@ -5,6 +5,7 @@
 #include "platform/Platform.h"
 #include "scene/Particles.h"
 #include "scene/Text.h"
+#include "tests/support/ktx.h"
 #include "tests/support/zip.h"
 
 #include <chrono>
@@ -34,11 +35,6 @@ TEST(Readers, SurviveDamage) {
     std::string bitmap("BM\x76\0\0\0\0\0\0\0\x36\0\0\0\x28\0\0\0\4\0\0\0\4\0\0\0\1\0\x20\0\0\0\0\0\x40\0\0\0",
                        38);
     bitmap.append(16 + 64, '\0');
-    std::string etc(
-        "\xABKTX 11\xBB\r\n\x1A\n\1\2\3\4\0\0\0\0\1\0\0\0\0\0\0\0\x78\x92\0\0\x08\x19\0\0\x08\0\0\0\x08\0\0\0"
-        "\0\0\0\0\0\0\0\0\1\0\0\0\1\0\0\0\0\0\0\0\x40\0\0\0",
-        68);
-    etc.append(64, '\x33');
 
     struct Reader {
         const char* name;
@@ -50,7 +46,8 @@ TEST(Readers, SurviveDamage) {
         {"JPEG", *encodeJpeg(noise(16, 16), 80),
          [](const std::string& file) { return bool(decodePicture(bytes(file))); }},
         {"BMP", bitmap, [](const std::string& file) { return bool(decodePicture(bytes(file))); }},
-        {"KTX", etc, [](const std::string& file) { return bool(Texture::createCompressed(file)); }},
+        {"KTX", ktx(ETC2_RGBA, 8, 8, 64, std::string(64, '\x33')),
+         [](const std::string& file) { return bool(Texture::createCompressed(file)); }},
         {"sound", sound, [&](const std::string& file) { return bool(platform.sound->decode(bytes(file))); }},
         {"JSON", R"({"a":[1,-2.5e3,"\u00e9\n",{"b":null,"c":true}],"d":{}})",
          [](const std::string& file) { return bool(parseJson(file)); }},

@@ -1,4 +1,5 @@
 #include "orvo/scene/Assets.h"
+#include "orvo/engine/resource/LocalCacheManager.h"
 #include "orvo/engine/resource/Picture.h"
 #include "orvo/engine/resource/Xml.h"
 #include "orvo/engine/sound/BaseSound.h"
@@ -68,6 +69,18 @@ TEST_F(AssetsTest, MakesTexturesOnceAndByName) {
     EXPECT_TRUE(Assets::getTexture("atlas::b1"));
     Assets::dispose("atlas");
     EXPECT_TRUE(whole->disposed());
+}
+
+TEST_F(AssetsTest, TellsOnceOfAnAtlasThatDoesNotFitItsPicture) {
+    resources().setData(
+        "atlas", Value::object({{"bitmapData", picture(2)},
+                                {"xml", *Xml::parse("<TextureAtlas><SubTexture name='a' x='1' y='0' width='2' "
+                                                    "height='4'/></TextureAtlas>")}}));
+    log();
+    EXPECT_FALSE(Assets::getTexture("atlas::a"));
+    EXPECT_FALSE(Assets::getTexture("atlas::a"));
+    EXPECT_EQ(log(),
+              std::vector<std::string>{"[Error] atlas: atlas: the region \"a\" lies outside the picture"});
 }
 
 TEST_F(AssetsTest, ResetEmptiesEverything) {
@@ -160,6 +173,14 @@ TEST_F(SoundTest, WaitsForItsFileAndGoesOnWhereItPaused) {
     engine.advance(0.5);
     EXPECT_EQ(ended, "s") << "it began in the middle; a stop before it sounded is silent";
     EXPECT_EQ(log("Debug] sound").size(), 1u);
+
+    resources().cacheManager = make<LocalCacheManager>(*platform.files);
+    serve("damaged.mp3", "garbage");
+    auto damaged = sound("damaged.mp3");
+    engine.advance(0.2);
+    EXPECT_EQ(log("Debug] sound").size(), 1u);
+    EXPECT_FALSE(resources().cacheManager->hasResource("http://cdn/damaged.mp3")) << "the next start asks anew";
+    resources().cacheManager = nullptr;
 
     player.play(stopped, {.track = "a"});
     engine.advance(7);

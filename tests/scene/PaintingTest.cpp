@@ -4,6 +4,7 @@
 #include "scene/RenderTexture.h"
 #include "scene/Sprite3D.h"
 #include "tests/scene/Drawn.h"
+#include "tests/support/ktx.h"
 
 namespace dunmire {
 
@@ -225,11 +226,7 @@ TEST_F(Painting, DisposedTexturesDrawNothing) {
 
 TEST_F(Painting, CompressedPictures) {
     // one block of four by four pixels, all in the same red
-    std::string file("\xABKTX 11\xBB\r\n\x1A\n", 12);
-    for (uint32_t number : {0x04030201u, 0u, 1u, 0u, 0x9274u, 0x1907u, 4u, 4u, 0u, 0u, 1u, 1u, 0u, 8u})
-        file.append(reinterpret_cast<const char*>(&number), 4);
-    file += std::string("\xFF\0\0\0\0\0\0\0", 8);
-    auto texture = Texture::createCompressed(file);
+    auto texture = Texture::createCompressed(ktx(ETC2_RGB, 4, 4, 8, std::string("\xFF\0\0\0\0\0\0\0", 8)));
     ASSERT_TRUE(texture) << texture.error();
     stage().add<Image>(*texture).setScale(10);
     draw();

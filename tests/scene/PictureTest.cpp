@@ -1,4 +1,5 @@
 #include "scene/Texture.h"
+#include "tests/support/ktx.h"
 
 namespace dunmire {
 
@@ -14,14 +15,10 @@ Bitmap gradient(int width, int height) {
     return bitmap;
 }
 
-std::string ktx(uint32_t format, uint32_t width, uint32_t height, uint32_t stated, size_t real) {
-    std::string file("\xABKTX 11\xBB\r\n\x1A\n", 12);
-    for (uint32_t number :
-         {0x04030201u, 0u, 1u, 0u, format, 0x1908u, width, height, 0u, 0u, 1u, 1u, 0u, stated})
-        file.append(reinterpret_cast<const char*>(&number), 4);
-    return file + std::string(real, '\0');
+/// One whose pixels don't matter.
+std::string compressed(uint32_t format, uint32_t width, uint32_t height, uint32_t stated, size_t real) {
+    return ktx(format, width, height, stated, std::string(real, '\0'));
 }
-constexpr uint32_t RGBA = 0x9278;
 
 }
 
@@ -66,15 +63,16 @@ TEST(Pictures, DamagedFilesAreErrors) {
 
     for (const auto& [name, file] : std::map<std::string, std::string>{
              {"KTX empty", ""},
-             {"KTX of another format", ktx(0x8058, 4, 4, 16, 16)},
-             {"KTX without size", ktx(RGBA, 0, 4, 0, 16)},
-             {"KTX larger than anything", ktx(RGBA, 1 << 20, 1 << 20, 16, 16)},
-             {"KTX cut off", ktx(RGBA, 8, 8, 64, 63)},
-             {"KTX with another length", ktx(RGBA, 8, 8, 16, 64)},
-             {"KTX with keys beyond its end", patched(ktx(RGBA, 8, 8, 64, 64), 60, "\xF0\xFF\xFF\xFF")},
+             {"KTX of another format", compressed(0x8058, 4, 4, 16, 16)},
+             {"KTX without size", compressed(ETC2_RGBA, 0, 4, 0, 16)},
+             {"KTX larger than anything", compressed(ETC2_RGBA, 1 << 20, 1 << 20, 16, 16)},
+             {"KTX cut off", compressed(ETC2_RGBA, 8, 8, 64, 63)},
+             {"KTX with another length", compressed(ETC2_RGBA, 8, 8, 16, 64)},
+             {"KTX with keys beyond its end",
+              patched(compressed(ETC2_RGBA, 8, 8, 64, 64), 60, "\xF0\xFF\xFF\xFF")},
          })
         EXPECT_FALSE(Texture::createCompressed(file)) << name;
-    auto good = Texture::createCompressed(ktx(RGBA, 7, 8, 64, 64));
+    auto good = Texture::createCompressed(compressed(ETC2_RGBA, 7, 8, 64, 64));
     ASSERT_TRUE(good) << good.error();
     EXPECT_EQ((*good)->width(), 7);
 }

@@ -57,20 +57,23 @@ Ref<TextureAtlas> TextureCache::atlas(const std::string& name) {
     if (auto known = _sources.find(name); known != _sources.end()) return known->second.atlas;
     const Value& resource = ORVO::resourceManager().getData(name);
     auto* xml = resource["xml"].handle<Xml>();
-    Ref<Texture> texture = xml ? create(resource) : Ref<Texture>();
+    Ref<Texture> texture = xml && xml->name() == "TextureAtlas" ? create(resource) : Ref<Texture>();
     if (!texture) return {};
     auto atlas = TextureAtlas::create(texture, xml->source());
-    return atlas ? (_sources[name].atlas = *atlas) : Ref<TextureAtlas>();
+    if (!atlas) logError(name + ": " + atlas.error());
+    // a faulty one is remembered too, or every request would read it again
+    return _sources[name].atlas = atlas ? *atlas : Ref<TextureAtlas>();
 }
 
 Ref<BitmapFont> TextureCache::font(const std::string& name) {
     if (auto known = _sources.find(name); known != _sources.end()) return known->second.font;
     const Value& resource = ORVO::resourceManager().getData(name);
     auto* xml = resource[resource.has("xml") ? "xml" : "fnt"].handle<Xml>();
-    Ref<Texture> texture = xml ? create(resource) : Ref<Texture>();
+    Ref<Texture> texture = xml && xml->name() == "font" ? create(resource) : Ref<Texture>();
     if (!texture) return {};
     auto font = BitmapFont::create(texture, xml->source());
-    return font ? (_sources[name].font = *font) : Ref<BitmapFont>();
+    if (!font) logError(name + ": " + font.error());
+    return _sources[name].font = font ? *font : Ref<BitmapFont>();
 }
 
 std::vector<std::string> TextureCache::names(const std::string& prefix) {

@@ -5,6 +5,7 @@
 #include "orvo/engine/Runtime.h"
 #include "orvo/engine/Worker.h"
 #include "orvo/engine/debug/Console.h"
+#include "orvo/engine/resource/IResourceCacheManager.h"
 #include "orvo/engine/resource/ResourceManager.h"
 
 namespace dunmire {
@@ -30,9 +31,13 @@ void BaseSound::loader_onComplete(Event& event) {
     auto sound = std::make_shared<std::optional<Result<Ref<SoundBuffer>>>>();
     Runtime::current().worker->add(
         [sound, bytes = loader.data()] { *sound = device().decode(std::as_bytes(std::span(*bytes))); },
-        [self = WeakRef(this), sound, url = loader.url] {
+        [self = WeakRef(this), sound, url = loader.url, cache = loader.cacheManager,
+         key = loader.requestedUrl()] {
+            const bool damaged = !*sound || !**sound;
+            // the next start gets the file anew
+            if (damaged && cache) cache->deleteResource(key);
             if (!self || self->_destroyed) return;
-            if (!*sound || !**sound) return Console::println("sound load error: " + url);
+            if (damaged) return Console::println("sound load error: " + url);
             self->_sound = ***sound;
             if (self->_isPlaying) self->play(self->_position / 1000);
         });

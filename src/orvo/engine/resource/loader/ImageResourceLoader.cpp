@@ -8,8 +8,14 @@ namespace dunmire {
 void ImageResourceLoader::source_load_onComplete(const Bytes& data) {
     if (resourceManager->hasData(name)) return onLoaded();
     if (requestedUrl().find(".ctex") != std::string::npos) {
-        resourceManager->setData(name, make<ByteArray>(*data));
-        return onLoaded();
+        // kept as it came, but a damaged one must not stay in the cache
+        return beside([data] { return Texture::createCompressed(*data).error(); },
+                      [this, data](const std::string& error) {
+                          if (!error.empty()) return failDamaged();
+                          if (!resourceManager->hasData(name))
+                              resourceManager->setData(name, make<ByteArray>(*data));
+                          onLoaded();
+                      });
     }
     beside([data] { return Picture::decode(*data); },
            [this](Result<Ref<Picture>> picture) {

@@ -63,7 +63,11 @@ Result<Value::Entry> recordMember(ZipEntry& file, const std::string& resource) {
         if (!picture) return Error{picture.error()};
         return Value::Entry{"bitmapData", *picture};
     }
-    if (type == "ctex") return Value::Entry{"ctex", make<ByteArray>(std::move(file.bytes))};
+    if (type == "ctex") {
+        auto texture = Texture::createCompressed(file.bytes);
+        if (!texture) return Error{texture.error()};
+        return Value::Entry{"ctex", make<ByteArray>(std::move(file.bytes))};
+    }
     if (type == "atlas") return Value::Entry{"atlas", decodeText(file.bytes)};
     if (type == "xml" || type == "pex" || type == "fnt") {
         auto xml = Xml::parse(decodeText(file.bytes));
