@@ -5,6 +5,7 @@
 #include "orvo/engine/resource/loader/BundleResourceLoader.h"
 #include "orvo/utils/getFilenameExtension.h"
 #include "tests/orvo/RuntimeTest.h"
+#include "tests/support/ktx.h"
 #include "tests/support/zip.h"
 
 using namespace dunmire;
@@ -101,7 +102,9 @@ TEST_F(ResourceTest, DamagedFilesFailAndLeaveNothingBehind) {
         {"a.xml", "garbage"},
         {"a.png", "garbage"},
         {"a.png", cutPicture},
+        {"a.ctex", "garbage"},
         {"a.ta", "garbage"},
+        {"a.ta", zipped({{"a.ctex", "garbage"}})},
         {"a.ta", flipped},
         {"a.ta", zipped({{"a.png", cutPicture}, {"a.xml", "<TextureAtlas/>"}})},
         {"a.ta", zipped({{"a.json", "{"}})},
@@ -131,7 +134,10 @@ TEST_F(ResourceTest, ArchivesBecomeRecords) {
         {{{"x.json", "{}"}, {"x.atlas", "x.png"}, {"x.png", picture()}}, "json atlas bitmapData "},
         {{{"x.fnt", "<font/>"}, {"x.png", picture()}}, "fnt bitmapData "},
         {{{"basket.xml", "<a/>"}, {"X.PNG", "ignored"}, {"read.me", "ignored"}}, "ske "},
-        {{{"1.xml", "<first/>"}, {"2.xml", "<second/>"}, {"x.ctex", "bytes"}, {"x.png", picture()}},
+        {{{"1.xml", "<first/>"},
+          {"2.xml", "<second/>"},
+          {"x.ctex", ktx(ETC2_RGB, 4, 4, 8, std::string(8, 'x'))},
+          {"x.png", picture()}},
          "xml ctex "},
     };
     for (const auto& [files, members] : cases) {
@@ -204,6 +210,22 @@ TEST_F(ResourceTest, ClearDropsWhatWaitsAndKeepsCountOfWhatRuns) {
     settle();
     EXPECT_EQ(running.heard, "open complete clear ");
     EXPECT_TRUE(resources().hasData("a") && resources().hasData("d"));
+}
+
+TEST_F(ResourceTest, ABundleThatLosesItsEntriesIsNotComplete) {
+    serve("outer.bundle", R"({"inner":"inner.bundle"})");
+    serve("inner.bundle", R"({"a":"a.json","b":"b.json","c":"c.json","d":"d.json"})");
+    witness.watch(resources().load("outer", "outer.bundle"));
+    http.server = [](const HttpRequest& request, int) -> std::optional<HttpAnswer> {
+        if (request.url.ends_with(".json")) return {};
+        return HttpAnswer{};
+    };
+    turn(10);
+    ASSERT_TRUE(resources().hasData("inner"));
+    resources().clear();
+    EXPECT_EQ(witness.heard, "open bundle clear ");
+    http.server = nullptr;
+    settle();
 }
 
 TEST_F(ResourceTest, FailuresOutsideBundlesAreReported) {

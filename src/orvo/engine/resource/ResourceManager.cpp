@@ -122,9 +122,27 @@ Ref<ResourceLoader> ResourceManager::unload(const std::string& name, bool clearU
 }
 
 void ResourceManager::clear() {
-    for (const Ref<ResourceLoader>& loader : std::exchange(_queue, {})) restore(loader);
+    const auto waiting = std::exchange(_queue, {});
+    for (const Ref<ResourceLoader>& loader : waiting) {
+        if (!loader->bundle.empty()) dropBundle(loader->bundle);
+    }
+    for (const Ref<ResourceLoader>& loader : waiting) restore(loader);
     // loads that are running keep their slots, and store into the new table
     auto dropped = std::exchange(_data, {});
+}
+
+/// Without one of its entries it can neither complete nor fail. The bundles around it go first, or they would
+/// take it for an entry that has arrived.
+void ResourceManager::dropBundle(const std::string& name) {
+    auto bundle = std::ranges::find_if(_running, [&](const auto& loader) {
+        return loader->name == name && dynamic_cast<BundleResourceLoader*>(loader.get());
+    });
+    if (bundle == _running.end()) return;
+    Ref<ResourceLoader> loader = *bundle;
+    _running.erase(bundle);
+    if (!loader->bundle.empty()) dropBundle(loader->bundle);
+    freeSlot(*loader);
+    restore(loader);
 }
 
 bool ResourceManager::isBusy() const { return !_queue.empty() || !_slots.empty(); }

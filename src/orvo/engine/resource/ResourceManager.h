@@ -81,6 +81,7 @@ private:
     void pass();
     void runUnload(const Ref<ResourceLoader>& request);
     void freeSlot(const ResourceLoader& loader);
+    void dropBundle(const std::string& name);
     void loader_onBundle(Event& event);
 
     std::string _rootPath;
