@@ -117,6 +117,22 @@ TEST_F(ContextTest, ASecondCreationReplacesTheFirst) {
     EXPECT_TRUE(first->disposed());
 }
 
+TEST_F(ContextTest, ASecondCreationThatFailsLeavesTheFirst) {
+    auto twice = screen("T", "table");
+    resources().setData("table", Value::object({{"x", 1}}));
+    manager->addContext("t", twice);
+    manager->open("t");
+    told();
+    Ref<Sprite> first(twice->root());
+    resources().setData("table", {});
+    manager->create("t");
+    told();
+    EXPECT_EQ(twice->root(), first.get());
+    manager->dispose("t");
+    told();
+    EXPECT_TRUE(first->disposed());
+}
+
 TEST_F(ContextTest, DisposeAllEndsWithComplete) {
     manager->open("casino_lobby");
     EXPECT_EQ(told(), "");
@@ -189,7 +205,7 @@ TEST_F(ContextTest, LoadsBundlesBehindABar) {
     std::string events;
     for (const char* type : {"complete", "fatalError"})
         loading->listen(type, [&](Event& event) { events += event.type() + " "; });
-    http.server = [&](const HttpRequest& request) {
+    http.server = [&](const HttpRequest& request, int) {
         const std::string url = request.url.substr(0, request.url.find('?'));
         if (url.ends_with("1.bundle")) return HttpAnswer{.status = 200, .body = R"({"a":"a.json"})"};
         if (url.ends_with("2.bundle")) return HttpAnswer{.status = 200, .body = "{}"};

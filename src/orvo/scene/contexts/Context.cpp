@@ -138,7 +138,9 @@ void Context::ui_onDropped(UIEvent& event) {
     for (Step step : {CREATE, OPEN, CLOSE, DISPOSE}) {
         if (!_progress[step].running || _progress[step].own) continue;
         if (step == CREATE) {
-            _uiid = 0;
+            // created anew, it still has its earlier UI
+            _uiid = _replaced.empty() ? 0 : _replaced.back();
+            if (_uiid) _replaced.pop_back();
             fail(CREATE);
         } else if (_uiid) {
             request(step);
