@@ -159,4 +159,21 @@ TEST_F(ConsoleTest, StepsOfATestQueueRunOneAfterAnother) {
     queue->removeTests();
     queue->test([&] { ++completed; });
     EXPECT_EQ(completed, 2) << "an empty queue ends at once";
+
+    struct Broken : Step {
+        using Step::Step;
+        void test(std::function<void()> onComplete) override {
+            TestCase::test(std::move(onComplete));
+            throw std::runtime_error("went wrong");
+        }
+    };
+    auto late = make<Step>("late");
+    queue->addTest(make<Broken>("broken"));
+    queue->addTest(late);
+    queue->test([&] { ++completed; });
+    engine.advance(0.1);
+    EXPECT_EQ(completed, 3) << "a step that fails holds up nobody";
+    log();
+    late->complete();
+    EXPECT_TRUE(log("Test").empty()) << "it is not the running one any more";
 }

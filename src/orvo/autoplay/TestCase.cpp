@@ -17,8 +17,8 @@ void TestCase::test(std::function<void()> onComplete) {
 
 void TestCase::complete() {
     Ref<TestCase> self(this);
-    // a step that has failed leaves its section open; the run goes on
-    guarded([&] { Profiler::exit("TestCase: " + profilerLabel()); });
+    // it fails for a step that isn't the running one any more
+    if (!guarded([&] { Profiler::exit("TestCase: " + profilerLabel()); })) return;
     Console::println("Finish Test Case: " + profilerLabel(), LogType::TEST);
     if (auto call = std::exchange(_onComplete, nullptr)) call();
     dispatch("complete");

@@ -13,6 +13,7 @@ class TestCase : public EventDispatcher, public ITest {
 public:
     TestCase();
     void test(std::function<void()> onComplete = {}) override;
+    /// Nothing happens, but for an Error line, when the step is not the one that runs.
     virtual void complete();
 
 protected:

@@ -1,6 +1,7 @@
 #include "orvo/autoplay/TestQueue.h"
 
 #include "base/Guard.h"
+#include "orvo/engine/debug/Profiler.h"
 
 namespace dunmire {
 
@@ -22,8 +23,10 @@ void TestQueue::nextTest() {
     Ref<TestCase> step = _testArray[_index++];
     _steps.add({}, [this, step](StepRunner::Done done) {
         TestCase::delayCall(
-            [step, done] {
-                if (!guarded([&] { step->test(done); })) done();
+            [this, step, done] {
+                if (guarded([&] { step->test(done); })) return;
+                Profiler::returnTo("TestCase: " + profilerLabel());
+                done();
             },
             0.00001);
     });

@@ -50,13 +50,19 @@ void ProfilerTree::enter(const std::string& name, double now) {
 
 void ProfilerTree::exit(const std::string& name, double now) {
     const std::string open = _current ? _current->name : "";
-    if (open != name) throw std::runtime_error("錯誤的程式碼區塊 = " + name + " , 應該是" + open);
+    if (!_current || open != name) throw std::runtime_error("錯誤的程式碼區塊 = " + name + " , 應該是" + open);
     const int64_t time = int64_t(now) - _current->start;
     _current->total += time;
     _current->minTime = std::min(_current->minTime, time);
     _current->maxTime = std::max(_current->maxTime, time);
     ++_current->count;
     if (_current->parent) _current = _current->parent;
+}
+
+void ProfilerTree::returnTo(const std::string& name) {
+    Section* section = _current;
+    while (section && section->name != name) section = section->parent;
+    if (section) _current = section;
 }
 
 void ProfilerTree::report() const {
@@ -76,6 +82,7 @@ void Profiler::enter(const std::string& name) {
 void Profiler::exit(const std::string& name) {
     Runtime::current().profiler->exit(name, Runtime::current().engine.timers().now());
 }
+void Profiler::returnTo(const std::string& name) { Runtime::current().profiler->returnTo(name); }
 void Profiler::report() { Runtime::current().profiler->report(); }
 
 }

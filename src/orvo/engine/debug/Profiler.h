@@ -12,6 +12,8 @@ public:
     Profiler() = delete;
     static void enter(const std::string& name);
     static void exit(const std::string& name); ///< any other than the latest open one is an error
+    /// Makes an open section the latest again, after something inside it has failed.
+    static void returnTo(const std::string& name);
     static void report();
 };
 
@@ -22,6 +24,7 @@ public:
     ~ProfilerTree();
     void enter(const std::string& name, double now);
     void exit(const std::string& name, double now);
+    void returnTo(const std::string& name);
     void report() const;
 
 private:
