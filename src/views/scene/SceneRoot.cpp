@@ -15,7 +15,6 @@
 #include "orvo/engine/ORVO.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/engine/debug/Console.h"
-#include "orvo/engine/resource/IResourceCacheManager.h"
 #include "orvo/engine/resource/ResourceManager.h"
 #include "orvo/engine/resource/loader/ResourceLoader.h"
 #include "orvo/scene/ui/UIManager.h"
@@ -152,11 +151,10 @@ void SceneRoot::preload() {
     _progress->setPosition(230, 315);
     Qel::uiManager()->topLayer().add(_progress);
 
-    // with the time, no copy on the way can be an old one; and one of ours would never be asked for again
+    // with the time, no copy on the way can be an old one
     const double now = Qel::application().engine.platform().device->wallClock();
     _preloader = ORVO::resourceManager().load(
         "preload", fmt::format("{}bundle/preload.bundle?t={}", Qel::LOAD_PATH, numberText(std::floor(now))));
-    _preloader->cacheManager = nullptr;
     _preloader->on("complete", this, &SceneRoot::preloader_onComplete);
     _preloader->on("error", this, &SceneRoot::preloader_onError);
     _preloader->on("progress", this, &SceneRoot::preloader_onProgress);

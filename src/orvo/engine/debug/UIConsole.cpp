@@ -91,12 +91,6 @@ void ConsoleLog::print(std::string text, Color color) {
         text.erase(0, end);
     }
     _lines.push_back({std::move(text), color});
-    // every packet is logged, and a player may play all day
-    constexpr size_t most = 4000, dropped = 1000;
-    if (_lines.size() > most) {
-        _lines.erase(_lines.begin(), _lines.begin() + dropped);
-        _first -= std::min(_first, dropped);
-    }
     _changed = true;
 }
 

@@ -3,7 +3,6 @@
 #include "base/Loose.h"
 #include "orvo/engine/ORVO.h"
 #include "orvo/engine/Runtime.h"
-#include "orvo/engine/resource/IResourceCacheManager.h"
 #include "orvo/engine/resource/ResourceManager.h"
 #include "orvo/engine/resource/loader/BundleResourceLoader.h"
 
@@ -60,7 +59,6 @@ void BundleLoaderContext::loadNext() {
     const Bundle bundle = _list[_count++];
     _steps.add(bundle.name, [this, bundle](StepRunner::Done done) {
         Ref<ResourceLoader> loader = ORVO::resourceManager().load(bundle.name, bundle.url);
-        loader->cacheManager = nullptr; // no other load has this address, so a copy would only lie there
         loader->on("complete", this, &BundleLoaderContext::loader_onComplete);
         loader->on("progress", this, &BundleLoaderContext::loader_onProgress);
         loader->on("error", this, &BundleLoaderContext::loader_onError);
