@@ -4,18 +4,6 @@ namespace dunmire::kit {
 
 namespace {
 
-/// Its width and height change the picture itself, so that the edges keep their shape.
-class GrowingImage : public Image {
-public:
-    using Image::Image;
-    void setWidth(float value) override {
-        if (scaleX() != 0) resize(std::abs(value / scaleX()), _height);
-    }
-    void setHeight(float value) override {
-        if (scaleY() != 0) resize(_width, std::abs(value / scaleY()));
-    }
-};
-
 Rect ends(Texture* texture, float a, float b, bool across) {
     if (!texture) return {};
     float width = texture->width(), height = texture->height();
@@ -31,7 +19,7 @@ Rect middle(Texture* texture, const Rect& parts) {
 }
 
 Ref<Image> ScaleTextures::createImage() const {
-    auto image = make<GrowingImage>(_texture);
+    auto image = make<Image>(_texture);
     image->setGrid(_stretching);
     return image;
 }

@@ -84,17 +84,7 @@ void instantiate_layout(const std::string& field, Value& setting) {
 }
 
 void instantiate_fontStyles(const std::string& field, Value& setting) {
-    const Value& from = setting[field];
-    auto styles = make<TextFormatObject>();
-    auto take = [&](const char* property, const char* key, Value fallback) {
-        setProperty(*styles, property, truthy(from[key]) ? from[key] : fallback);
-    };
-    take("font", "fontName", "Verdana");
-    take("size", "fontSize", 12);
-    take("color", "color", 0xFFFFFF);
-    take("horizontalAlign", "hAlign", "center");
-    take("verticalAlign", "vAlign", "center");
-    setting.set(field, styles);
+    setting.set(field, Instantiator::textFormat(setting[field], {.color = 0xFFFFFF}));
 }
 
 void instantiate_itemRendererType(const std::string& field, Value& setting) {
@@ -165,6 +155,19 @@ void instantiate_spritesheet(const std::string& field, Value& setting) {
     setting.set("_textures", frames);
 }
 
+}
+
+Ref<TextFormatObject> Instantiator::textFormat(const Value& from, TextFormat defaults) {
+    auto made = make<TextFormatObject>(std::move(defaults));
+    constexpr std::pair<const char*, const char*> KEYS[] = {{"fontName", "font"},
+                                                            {"fontSize", "size"},
+                                                            {"color", "color"},
+                                                            {"hAlign", "horizontalAlign"},
+                                                            {"vAlign", "verticalAlign"}};
+    for (auto [key, property] : KEYS) {
+        if (truthy(from[key])) setProperty(*made, property, from[key]);
+    }
+    return made;
 }
 
 Instantiator::Instantiator(UIFactory& factory) {

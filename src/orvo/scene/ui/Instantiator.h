@@ -1,5 +1,6 @@
 #pragma once
 #include "orvo/utils/DataConverter.h"
+#include "scene/Text.h"
 
 namespace dunmire {
 
@@ -10,6 +11,9 @@ class UIFactory;
 class Instantiator : public DataConverter {
 public:
     explicit Instantiator(UIFactory& factory);
+    /// Of "fontName", "fontSize", "color", "hAlign" and "vAlign"; for what is absent, 0 or empty the default
+    /// holds.
+    static Ref<TextFormatObject> textFormat(const Value& from, TextFormat defaults);
 };
 
 }

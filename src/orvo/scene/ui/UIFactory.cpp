@@ -30,15 +30,7 @@ Ref<DisplayObject> createQuad(const Value& setting) {
 }
 
 TextFormat createTextFormat(const Value& from) {
-    auto format = make<TextFormatObject>();
-    auto take = [&](const char* property, const char* key, Value fallback) {
-        setProperty(*format, property, truthy(from[key]) ? from[key] : fallback);
-    };
-    take("font", "fontName", "Verdana");
-    take("size", "fontSize", 12);
-    take("color", "color", 0);
-    take("horizontalAlign", "hAlign", "left");
-    take("verticalAlign", "vAlign", "top");
+    auto format = Instantiator::textFormat(from, {.horizontal = Align::start, .vertical = Align::start});
     // the builder format's names win
     DataConverter::setProperties(*format, from);
     return format->format;
