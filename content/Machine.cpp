@@ -59,7 +59,7 @@ Value Machine::listRow() const {
                                {"bonus_payout", _source["bonus"]},
                                {"jp_items", Value::list({1, 2, 3, 4, 5})},
                                {"image", folder() + "tile.png"},
-                               {"longImage", folder() + "tile.png"},
+                               {"longImage", hall() == "vip" ? Value() : Value(folder() + "cabinet.png")},
                                {"background", folder() + "loading.jpg"},
                                {"slotClass", "views.scene.contexts.casino.slots.games.SlotGame"}});
     // a machine's own columns win

@@ -33,7 +33,8 @@ public:
     size_t symbolCount() const { return _source["symbols"].size(); }
     bool isLetter(size_t index) const { return !symbols()[index]["letter"].text().empty(); }
     Picture background(int width, int height) const;
-    Picture tile(int width, int height) const; ///< how the lobby shows it
+    Picture tile(int width, int height) const;    ///< its sign
+    Picture cabinet(int width, int height) const; ///< how it stands in a hall of the lobby; see Cabinet.cpp
     std::string music() const;
     /// Everything that belongs to this machine alone, as one bundle.
     void write(Pack& pack) const;

@@ -3,7 +3,8 @@
 namespace dunmire::content {
 
 void drawAll(Art art) {
-    for (auto* draw : {drawFonts, drawLoading, drawLogin, drawCommon, drawPeople, drawMachineParts, drawWins})
+    for (auto* draw : {drawFonts, drawLoading, drawLogin, drawCommon, drawPeople, drawMachineParts, drawWins,
+                       drawBars, drawLobby, drawLevelUp})
         draw(art);
 }
 

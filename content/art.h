@@ -21,5 +21,8 @@ void drawCommon(Art& art);
 void drawPeople(Art& art);
 void drawMachineParts(Art& art);
 void drawWins(Art& art);
+void drawBars(Art& art);
+void drawLobby(Art& art);
+void drawLevelUp(Art& art);
 
 }

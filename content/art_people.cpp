@@ -4,6 +4,7 @@
 #include "content/art.h"
 #include "content/parts.h"
 
+#include <cairo.h>
 #include <fmt/format.h>
 
 namespace dunmire::content {
@@ -25,8 +26,15 @@ Picture headFrame(int level) {
                                         [] { return Gradient(0xE6FFFF, 0x3AA0D8); }};
     const Gradient metal = METALS[std::min(3, (level - 1) / 2)]();
     Picture picture(184, 184);
-    picture.frame({2, 2, 180, 180}, 26, 14, Gradient(0x2A1202, 0x1A0A01));
-    picture.frame({4, 4, 176, 176}, 24, 10, metal);
+    auto ring = [&](double inset, double width, const Gradient& gradient) {
+        Picture whole(184, 184);
+        whole.ellipse(whole.all().inset(inset), gradient);
+        cairo_set_operator(whole.cairo(), CAIRO_OPERATOR_CLEAR);
+        whole.ellipse(whole.all().inset(inset + width), Paint{0});
+        picture.picture(whole, picture.all());
+    };
+    ring(2, 16, Gradient(0x2A1202, 0x1A0A01));
+    ring(4, 11, metal);
     const int stars = level == 9 ? 5 : level % 2 ? 1 : 3;
     for (int i = 0; i < stars; ++i) {
         const double x = 92 + (i - (stars - 1) / 2.0) * 32;

@@ -53,6 +53,8 @@ void drawFonts(Art& art) {
         {"main", {"charlemagne_std_72", golden(72)}},
         {"main", {"charlemagne_std_72_bold", golden(72)}},
         {"main", {"coin_font", golden(44)}},
+        {"main", {"font_cambriaz0-9", golden(56)}},
+        {"main", {"font_charlemagnestd-bold", celebrating(110, {0xFFFFFF, 0xFFD25A}, 0x4A0F6E)}},
         {"main", {"pop_ui_win_effect_Font", celebrating(110, {0xFFF6C0, 0xFFB020}, 0x5A1A02)}},
         {"main", {"pop_ui_bigwin_effect_Font", celebrating(120, {0xFFFFFF, 0xFFC83A}, 0xA0141E)}},
     };

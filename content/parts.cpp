@@ -6,19 +6,6 @@ namespace {
 
 using Points = std::vector<std::pair<double, double>>;
 
-Picture roundButton(int size, const Gradient& face, bool down) {
-    Picture picture(size, size);
-    const double width = size - 8, sink = down ? 6 : 0;
-    picture.ellipse({4, 8, width, width}, Gradient(0x5A2E06, 0x2E1402));
-    picture.ellipse({4, 2 + sink, width, width - 4}, house::gold());
-    const Box body = Box{4, 2 + sink, width, width - 4}.inset(size * 0.065);
-    picture.ellipse(body, face);
-    picture.ellipse(
-        {body.x + body.width * 0.14, body.y + body.height * 0.05, body.width * 0.72, body.height * 0.46},
-        Gradient(Paint{0xFFFFFF, down ? 0.14 : 0.42}, Paint{0xFFFFFF, 0.05}));
-    return picture;
-}
-
 /// White strokes with a shadow.
 Picture sign(const Gradient& face, bool down, const std::vector<Points>& strokes) {
     Picture picture = roundButton(128, face, down);
@@ -43,6 +30,19 @@ Picture button(int width, int height, const Gradient& face, bool down) {
     const Box body = top.inset(7);
     picture.panel(body, radius - 7, face);
     picture.gloss(body.inset(3), radius - 9, down ? 0.14 : 0.4);
+    return picture;
+}
+
+Picture roundButton(int size, const Gradient& face, bool down) {
+    Picture picture(size, size);
+    const double width = size - 8, sink = down ? 6 : 0;
+    picture.ellipse({4, 8, width, width}, Gradient(0x5A2E06, 0x2E1402));
+    picture.ellipse({4, 2 + sink, width, width - 4}, house::gold());
+    const Box body = Box{4, 2 + sink, width, width - 4}.inset(size * 0.065);
+    picture.ellipse(body, face);
+    picture.ellipse(
+        {body.x + body.width * 0.14, body.y + body.height * 0.05, body.width * 0.72, body.height * 0.46},
+        Gradient(Paint{0xFFFFFF, down ? 0.14 : 0.42}, Paint{0xFFFFFF, 0.05}));
     return picture;
 }
 

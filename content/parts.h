@@ -15,7 +15,9 @@ inline Gradient grey() { return {0x9A92A8, 0x4A4356}; }
 
 /// A glossy button with a golden rim; pressed it lies deeper.
 Picture button(int width, int height, const Gradient& face, bool down = false);
-/// The same in the round, 64 units wide.
+/// The same in the round.
+Picture roundButton(int size, const Gradient& face, bool down = false);
+/// With a sign on it, 64 units wide.
 Picture closeButton(bool down = false);
 Picture arrowButton(bool left, bool down = false);
 /// A window with a golden rim, in which messages and lists stand.

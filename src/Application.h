@@ -72,6 +72,7 @@ public:
     Ref<LoginGame> loginGame; ///< from the end of the preload on
     /// Where won jackpot items fly to. The top bar's button puts itself here.
     WeakRef<DisplayObject> jackpotCollectionsButton;
+    bool knowsHalls = false; ///< the lobby has been open, so its hint to the other halls is not needed any more
 
     // --- for the data and rules of the game
     EventDispatcher& eventBus() override { return *_bus; }

@@ -159,8 +159,8 @@ std::string ExternalAPI::getApplink(const std::string& title, const std::string&
     std::string path = picture;
     const std::string& root = ORVO::resourceManager().rootPath();
     if (size_t at = path.find(root); at != path.npos && !root.empty()) path.erase(at, root.size());
-    std::string link =
-        Qel::snsData().url + "?previewImage=" + urlEncoded(path) + "&invite_id=" + urlEncoded(Qel::userData().uid());
+    std::string link = Qel::snsData().url + "?previewImage=" + urlEncoded(path) +
+                       "&invite_id=" + urlEncoded(Qel::userData().uid());
     if (!title.empty()) link += "&title=" + urlEncoded(title);
     if (!description.empty()) link += "&description=" + urlEncoded(description);
     if (!shareGift.empty()) link += "&share_gift=" + shareGift;
@@ -194,5 +194,6 @@ void ExternalAPI::queryFriends() {
 
 InAppBillingService& ExternalAPI::inAppPurchase() { return *_native.billing; }
 void ExternalAPI::initAd() { _adMob->initAd(); }
+void ExternalAPI::showAdReward() { _adMob->showAdReward(); }
 
 }

@@ -98,6 +98,7 @@ public:
     FirebaseAuthBridge& firebaseAuth() { return *_firebaseAuth; }
     InAppBillingService& inAppPurchase();
     void initAd();
+    void showAdReward(); ///< a video for coins
 
 private:
     struct NameWaiter {

@@ -31,6 +31,11 @@ SlotSetting::SlotSetting(GameServices& services, int id) : _services(services) {
 
 SlotSetting::~SlotSetting() = default;
 
+void SlotSetting::setLobbyType(int value) {
+    if (!_row.has(TABLE_TYPE)) _row.set(TABLE_TYPE, lobbyType());
+    _row.set("type", value);
+}
+
 int SlotSetting::slot() const {
     int count = _row.get<int>("slot");
     return count == 0 ? 1 : count;

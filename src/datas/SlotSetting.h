@@ -32,7 +32,8 @@ public:
     /// 1 to 3 ordinary, 4 quest machine, 7 VIP room, 8 room of several machines.
     int mode() const { return _row.get<int>("mode"); }
     int lobbyType() const { return _row.get<int>("type"); }
-    void setLobbyType(int value) { _row.set("type", value); }
+    void setLobbyType(int value); ///< what the server says; the table's own value is kept beside it
+    int tableType() const { return _row.get<int>(_row.has(TABLE_TYPE) ? TABLE_TYPE : "type"); }
     int level() const { return _row.get<int>("level"); }
     int vip_level() const { return _row.get<int>("vip_level"); }
     int slot() const; ///< machines at once
@@ -126,6 +127,7 @@ public:
     std::string getSoundIcon(int symbol) const;
 
 private:
+    static constexpr const char* TABLE_TYPE = "__type__";
     bool flag(std::string_view column);
     std::string address(std::string_view column) const;
     std::string className(std::string_view column) const;

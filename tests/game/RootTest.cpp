@@ -6,7 +6,7 @@
 #include "resource/PreferencesSetting.h"
 #include "views/scene/Celebrations.h"
 #include "views/scene/contexts/LoginContext.h"
-#include "views/scene/popups/LevelUpPopUp.h"
+#include "views/scene/contexts/casino/slots/popups/LevelUpPopUp.h"
 #include "views/scene/popups/MissionPopUps.h"
 
 #if __has_feature(address_sanitizer)

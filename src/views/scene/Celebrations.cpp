@@ -14,10 +14,10 @@
 #include "orvo/scene/ui/PopUpManager.h"
 #include "resource/PreferencesSetting.h"
 #include "views/scene/contexts/ISlotGame.h"
+#include "views/scene/contexts/casino/slots/popups/LevelUpPopUp.h"
 #include "views/scene/events/ServiceEvent.h"
 #include "views/scene/events/SlotEvent.h"
 #include "views/scene/events/UserDataEvent.h"
-#include "views/scene/popups/LevelUpPopUp.h"
 #include "views/scene/popups/MissionPopUps.h"
 
 namespace dunmire {

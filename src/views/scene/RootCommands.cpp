@@ -21,8 +21,8 @@
 #include "views/scene/contexts/ISlotGame.h"
 #include "views/scene/contexts/casino/JackpotCollectionsContext.h"
 #include "views/scene/contexts/casino/slots/games/EffectContext.h"
+#include "views/scene/contexts/casino/slots/popups/UploadPhotoPopUp.h"
 #include "views/scene/popups/MessagePopUp.h"
-#include "views/scene/popups/UploadPhotoPopUp.h"
 
 namespace dunmire {
 

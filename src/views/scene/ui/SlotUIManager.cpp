@@ -12,8 +12,13 @@
 #include "views/scene/display/StartBonusButton.h"
 #include "views/scene/display/actions/register.h"
 #include "views/scene/display/renderers/JackpotSymbolItemRenderer.h"
+#include "views/scene/display/renderers/slot/OnlineSlotButtonItemRenderer.h"
+#include "views/scene/display/renderers/slot/QuestSlotButtonItemRenderer.h"
+#include "views/scene/display/renderers/slot/VipSlotButtonItemRenderer.h"
 #include "views/scene/display/slot/Reel.h"
 #include "views/scene/display/slot/ReelHorizontal.h"
+#include "views/scene/display/slot/SlotList.h"
+#include "views/scene/display/topbanner/register.h"
 
 namespace dunmire {
 
@@ -67,7 +72,14 @@ void SlotUIManager::registerClass() {
     classes.add<JackpotSymbolItemRenderer>("views.scene.display.renderers.JackpotSymbolItemRenderer");
     classes.add<Reel>("views.scene.display.slot.Reel");
     classes.add<ReelHorizontal>("views.scene.display.slot.ReelHorizontal");
+    classes.add<SlotList>("views.scene.display.slot.SlotList");
+    const std::string tiles = "views.scene.display.renderers.slot.";
+    classes.add<SlotButtonItemRenderer>(tiles + "SlotButtonItemRenderer");
+    classes.add<OnlineSlotButtonItemRenderer>(tiles + "OnlineSlotButtonItemRenderer");
+    classes.add<QuestSlotButtonItemRenderer>(tiles + "QuestSlotButtonItemRenderer");
+    classes.add<VipSlotButtonItemRenderer>(tiles + "VipSlotButtonItemRenderer");
     registerActions(classes);
+    registerTopBanner(classes);
 }
 
 }

@@ -1,44 +1,131 @@
 #include "views/scene/contexts/casino/TopBanner.h"
 
+#include "ExternalAPI.h"
+#include "GameManager.h"
 #include "Qel.h"
+#include "SoundManager.h"
+#include "datas/GameServices.h"
+#include "datas/LevelSetting.h"
 #include "datas/UserData.h"
-#include "kit/controls/Button.h"
-#include "scene/Shapes.h"
-#include "scene/Sprite.h"
-#include "scene/Text.h"
+#include "orvo/engine/context/ContextManager.h"
+#include "orvo/engine/debug/Console.h"
+#include "orvo/scene/events/UIEvent.h"
 #include "utils/NumberUtil.h"
 #include "views/scene/contexts/ISlotGame.h"
-#include "views/scene/events/UserDataEvent.h"
+#include "views/scene/contexts/menu/MenuScreen.h"
+#include "views/scene/display/topbanner/BaseButton.h"
+#include "views/scene/display/topbanner/UserInformation.h"
+#include "views/scene/events/SlotEvent.h"
 #include "views/scene/popups/MessagePopUp.h"
 
 namespace dunmire {
 
 TopBanner::TopBanner() : Context("ui", "top_ui") { setAlign("top"); }
 
-void TopBanner::onCreated() {
-    root()->add<Quad>(960, 60, 0x2E1152);
-    _coins = make<TextField>(400, 60, "", TextFormat{.size = 30, .color = 0xFFD25A});
-    _coins->setX(280);
-    root()->add(_coins);
-    auto addButton = [this](int text, float x, std::function<void()> press) {
-        auto& button = root()->add<kit::Button>(Qel::getString(text));
-        button.setSkin(kit::Face::normal, make<Quad>(150, 60, 0x7A3CC2));
-        button.setX(x);
-        alive.on(button, SceneEvent::TRIGGERED, [press = std::move(press)](Event&) { press(); });
-    };
-    addButton(2110, 810, [] { Qel::showAccountContext(); });
-    if (Qel::slotGame())
-        addButton(2116, 0, [] {
-            ISlotGame* game = Qel::slotGame();
-            if (game && game->isBusy())
-                Qel::showMessage(Qel::getString(1504));
-            else if (game)
-                game->exitSlot();
-        });
-    alive.on(Qel::userData(), UserDataEvent::UPDATE_COIN, [this](Event&) { showCoins(); });
-    showCoins();
+UserInformation* TopBanner::userInformation() const {
+    return root() ? root()->child<UserInformation>("userInformation") : nullptr;
 }
 
-void TopBanner::showCoins() { _coins->setText(NumberUtil::toCurrency(Qel::userData().coin)); }
+DisplayObject* TopBanner::adButton() const { return root() ? root()->child("adButton") : nullptr; }
+
+void TopBanner::updatePlayerHead() {
+    if (auto* panel = userInformation()) panel->updatePlayerHead();
+}
+
+void TopBanner::onOpened() {
+    serve("showBuy", showStore);
+    serve("showInvite", [] { MenuScreens::open(ContextName::GIFT, 1); });
+    serve("showSendGiftUI", [] { MenuScreens::open(ContextName::GIFT); });
+    serve("showRotaryTableBonus", showWheel);
+    shown.on(Qel::eventBus(), SlotEvent::MONEY_NOT_ENOUGH, [](Event&) { Console::callCommand("showBuy"); });
+    if (DisplayObject* button = adButton()) {
+        if (auto* badge = static_cast<Sprite*>(button)->child("remind"))
+            badge->setVisible(Qel::userData().adreward > 0);
+        shown.on(*button, SceneEvent::TOUCH, [](Event& event) {
+            if (static_cast<TouchEvent&>(event).phase() == TouchEvent::Phase::began) adButton_onTouched();
+        });
+    }
+}
+
+/// The next banner may have taken the command over before this one goes.
+void TopBanner::serve(const char* command, std::function<void()> call) {
+    const auto own = Console::registerCommand(command, std::move(call));
+    alive.defer([command, own] { Console::unregisterCommand(command, own); });
+}
+
+void TopBanner::dispose(const Value& args) {
+    if (root()) {
+        // a tap on one that is on its way out must do nothing
+        for (const auto& child : std::vector(root()->children().begin(), root()->children().end())) {
+            if (dynamic_cast<BaseButton*>(child.get())) child->dispose();
+        }
+    }
+    Context::dispose(args);
+}
+
+// --- what it opens
+
+/// Nothing is laid over a machine that turns.
+bool TopBanner::isRefused() {
+    const ISlotGame* machine = Qel::slotGame();
+    if (!machine || !machine->isBusy()) return false;
+    Qel::showMessage(Qel::getString(1504));
+    return true;
+}
+
+void TopBanner::showStore() {
+    const char* name = ContextName::CREDIT;
+    if (isRefused() || MenuScreens::afterDisposal(name, showStore)) return;
+    const bool isNew = !Qel::contextManager().hasContext(name);
+    auto* store = dynamic_cast<StoreScreen*>(MenuScreens::get(name));
+    if (!store) return;
+    if (isNew) {
+        store->listen(UIEvent::OPEN_COMPLETED, [store, name](Event&) {
+            if (!store->closeButton()) return;
+            store->closeButton()->listen(SceneEvent::TRIGGERED, [store, name](Event&) {
+                if (store->isDisposed()) return;
+                Qel::soundManager().play(SoundName::CLICK);
+                Qel::contextManager().dispose(name);
+                if (!store->hasPurchased()) Qel::showOffer();
+            });
+        });
+    }
+    Qel::contextManager().open(name);
+}
+
+void TopBanner::showWheel() {
+    const char* name = ContextName::ROTARY_TABLE_BONUS;
+    if (isRefused() || MenuScreens::afterDisposal(name, showWheel)) return;
+    const bool isNew = !Qel::contextManager().hasContext(name);
+    auto* wheel = dynamic_cast<WheelScreen*>(MenuScreens::get(name));
+    if (!wheel || wheel->isOpened()) return;
+    if (isNew) {
+        wheel->listen(UIEvent::OPEN_COMPLETED, [wheel, name](Event&) {
+            for (DisplayObject* button : {wheel->closeButton(), wheel->closeButton2()}) {
+                if (!button) continue;
+                button->listen(SceneEvent::TOUCH, [wheel, name](Event& event) {
+                    const bool begins = static_cast<TouchEvent&>(event).phase() == TouchEvent::Phase::began;
+                    if (!begins || wheel->isRunning() || wheel->isDisposed()) return;
+                    Qel::soundManager().play(SoundName::CLICK);
+                    Qel::contextManager().dispose(name);
+                });
+            }
+        });
+    }
+    Qel::contextManager().open(name);
+}
+
+/// What a video may bring; the server has the last word.
+void TopBanner::adButton_onTouched() {
+    constexpr double LEAST = 100'000;
+    const UserData& player = Qel::userData();
+    const LevelSetting level(Qel::services(), player.level);
+    const double offered = std::max(LEAST, player.vipData().specialBonus() * double(level.maxbet()) / 20);
+    Ref<MessagePopUp> offer = Qel::showImageMessage(NumberUtil::toCurrency(offered), {});
+    offer->setButtonText(Qel::getString(720));
+    offer->setOnComplete([popup = offer.get()] {
+        if (popup->isOK()) Qel::externalAPI().showAdReward();
+    });
+}
 
 }

@@ -3,21 +3,31 @@
 
 namespace dunmire {
 
-class TextField;
+class DisplayObject;
+class UserInformation;
 
-/// The bar at the top of the lobby and of every machine: for the time being the player's coins and the ways to
-/// the account and out of a machine.
+/// The bar at the top of the lobby and of every machine: the player, and the ways to everything that is
+/// neither.
+///
+/// As long as it is there it serves the commands by which all the game opens the store ("showBuy"), the friends
+/// ("showInvite", "showSendGiftUI") and the wheel of fortune ("showRotaryTableBonus").
 class TopBanner : public Context {
 public:
     TopBanner();
-    void updatePlayerHead() {} ///< the player has another picture
+    UserInformation* userInformation() const;
+    DisplayObject* adButton() const; ///< null when the layout has none
+    void updatePlayerHead();         ///< the player has another picture
+    void dispose(const Value& args = {}) override;
 
 protected:
-    void onCreated() override;
+    void onOpened() override;
 
 private:
-    void showCoins();
-    Ref<TextField> _coins;
+    void serve(const char* command, std::function<void()> call);
+    static bool isRefused();
+    static void showStore();
+    static void showWheel();
+    static void adButton_onTouched();
 };
 
 }

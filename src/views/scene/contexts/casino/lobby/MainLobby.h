@@ -1,24 +1,45 @@
 #pragma once
+#include "orvo/engine/StepRunner.h"
 #include "orvo/scene/contexts/Context.h"
+#include "views/scene/contexts/casino/lobby/LobbyRules.h"
 
 #include <string>
 #include <vector>
 
 namespace dunmire {
 
-/// The halls of the casino, and their machines. For the time being a list of names.
+class BaseLobby;
+class BottomBanner;
+
+/// The casino's entrance: up to four halls, of which one is shown, between the two banners.
+///
+/// On the first visit since the start, windows welcome the player, one after the other. It tells of each that
+/// begins ("firstWindowProcess"), and when there is none left ("firstWindowCompleted").
 class MainLobby : public Context {
 public:
     /// The halls to show, of "online", "quest", "vip" and "classic", and what the server says of each.
     MainLobby(std::vector<std::string> lobbyNameList, Value lobbyData);
+    BaseLobby* hall() const; ///< the one that is shown
 
 protected:
     void onCreated() override;
     void onOpened() override;
 
 private:
+    BaseLobby* hall(size_t index) const;
+    BottomBanner* bottomBanner() const;
+    void bus_onChangeLobby(int index);
+
+    void checkDailyReward();
+    void showWindows() { _windows.next(); }
+    void show(WelcomeWindow window, StepRunner::Done done);
+    /// Opens a screen by its command; the next window follows when it has gone, or did not come.
+    void showScreen(const char* command, const char* context, StepRunner::Done done);
+
     std::vector<std::string> _lobbyNameList;
-    Value _lobbyData;
+    Value _lobbyData; ///< until the lists are built
+    size_t _currentIndex = 0;
+    StepRunner _windows;
 };
 
 }

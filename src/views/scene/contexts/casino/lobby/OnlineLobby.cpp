@@ -1,0 +1,39 @@
+#include "views/scene/contexts/casino/lobby/OnlineLobby.h"
+
+#include "base/Loose.h"
+#include "datas/SlotSetting.h"
+#include "kit/controls/List.h"
+
+namespace dunmire {
+
+bool OnlineLobby::processSlot(SlotSetting& slotSetting, const Value& slotStatus) {
+    if (slotStatus.isList()) {
+        _featured = {.id = slotSetting.id(), .type = toInt32(slotStatus[1]), .seconds = toInt32(slotStatus[2])};
+        return false;
+    }
+    const int type = toInt32(slotStatus["type"]);
+    slotSetting.setLobbyType(type);
+    if (type == SlotSetting::NEW_OPEN) slotSetting.setIsLock(false);
+    if (type == SlotSetting::OPEN || type == SlotSetting::FEATURED) slotSetting.setJpData(slotStatus);
+    return true;
+}
+
+void OnlineLobby::initializeList(const Value& resultData) {
+    BaseLobby::initializeList(resultData);
+    kit::List* list = this->list();
+    if (isDisposed() || !list) return;
+    list->dataProvider()->insert(0, "news");
+    list->validate();
+    if (auto* tile = list->renderer(0)) _news = make<NewsCarousel>(*tile, _featured);
+}
+
+void OnlineLobby::dispose(const Value& args) {
+    if (auto news = std::exchange(_news, {})) news->end();
+    BaseLobby::dispose(args);
+}
+
+void OnlineLobby::turnPage(int direction) {
+    list()->scrollToPosition(list()->horizontalScrollPosition() + list()->pageWidth() * float(direction), 0, 1);
+}
+
+}

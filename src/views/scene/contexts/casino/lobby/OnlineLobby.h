@@ -1,0 +1,24 @@
+#pragma once
+#include "views/scene/contexts/casino/lobby/BaseLobby.h"
+#include "views/scene/contexts/casino/lobby/NewsCarousel.h"
+
+namespace dunmire {
+
+/// The halls "online" and "classic": machines that ask for a level, and the news at their head.
+class OnlineLobby : public BaseLobby {
+public:
+    explicit OnlineLobby(std::string lobbyName) : BaseLobby("online_lobby", std::move(lobbyName)) {}
+    void initializeList(const Value& resultData) override;
+    NewsCarousel* news() const { return _news.get(); }
+    void dispose(const Value& args = {}) override;
+
+protected:
+    bool processSlot(SlotSetting& slotSetting, const Value& slotStatus) override;
+    void turnPage(int direction) override;
+
+private:
+    NewsCarousel::Featured _featured;
+    Ref<NewsCarousel> _news;
+};
+
+}

@@ -1,0 +1,61 @@
+#include "views/scene/contexts/casino/slots/popups/UploadPhotoPopUp.h"
+
+#include "ExternalAPI.h"
+#include "Qel.h"
+#include "SoundManager.h"
+#include "base/Log.h"
+#include "scene/Shapes.h"
+
+namespace dunmire {
+
+UploadPhotoPopUp::UploadPhotoPopUp()
+    : PopUpCommand("ui_pop_common", "up_photo_pop_ui"), _shown(Qel::scheduler()) {}
+
+void UploadPhotoPopUp::onOpen() {
+    PopUpCommand::onOpen();
+    // with the next frame: decoding takes a moment, and the window should be there by then
+    _shown.after(0, [this] {
+        showPhoto();
+        Qel::addNativeMouseEvent(&part("uploadButton"), [this] { upload(); });
+        _shown.on(part("closeButton"), SceneEvent::TRIGGERED, [this](Event&) {
+            Qel::soundManager().play(SoundName::CLICK);
+            complete();
+        });
+    });
+}
+
+void UploadPhotoPopUp::showPhoto() {
+    constexpr float HEIGHT = 290, MIDDLE = 480, TOP = 175;
+    auto picture = decodePicture(std::as_bytes(std::span(_photoBytes)));
+    if (!picture) return logError("no photo to show: " + picture.error());
+    _photo = make<Image>(Texture::create(*std::move(picture)));
+    _photo->setTouchable(false);
+    _photo->setScale(HEIGHT / _photo->height());
+    const auto top = float(Qel::getData("ui_pop_common")["uploadphoto"].get<double>("y"));
+    _photo->setPosition(MIDDLE - _photo->width() / 2, top != 0 ? top : TOP);
+    root()->add(_photo);
+}
+
+void UploadPhotoPopUp::upload() {
+    Qel::externalAPI().uploadPhoto(_photoBytes);
+    complete();
+}
+
+void UploadPhotoPopUp::complete() {
+    Qel::removeNativeMouseEvent(&part("uploadButton"));
+    _shown.end();
+    PopUpCommand::complete();
+}
+
+void UploadPhotoPopUp::onClose() {
+    Qel::removeNativeMouseEvent(&part("uploadButton"));
+    _shown.end();
+    if (auto photo = std::exchange(_photo, {})) {
+        photo->texture()->dispose();
+        photo->dispose();
+    }
+    _photoBytes.clear();
+    Qel::eventBus().dispatch("uploadPhoto_onComplete");
+}
+
+}

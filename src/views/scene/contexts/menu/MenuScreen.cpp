@@ -1,0 +1,101 @@
+#include "views/scene/contexts/menu/MenuScreen.h"
+
+#include "GameManager.h"
+#include "Qel.h"
+#include "SoundManager.h"
+#include "base/Log.h"
+#include "orvo/engine/ORVO.h"
+#include "orvo/engine/context/ContextManager.h"
+#include "orvo/scene/events/UIEvent.h"
+#include "scene/Sprite.h"
+
+namespace dunmire {
+
+namespace {
+
+struct Screen {
+    const char *name, *className;
+};
+
+/// Each opens as soon as the game registers its class.
+constexpr Screen SCREENS[] = {
+    {ContextName::CREDIT, "views.scene.contexts.menu.AppStoreContext"},
+    {ContextName::GIFT, "views.scene.contexts.menu.GiftContext"},
+    {ContextName::MAIL_BOX, "views.scene.contexts.menu.MailBoxContext"},
+    {ContextName::RANK, "views.scene.contexts.menu.RankContext"},
+    {ContextName::ROTARY_TABLE_BONUS, "views.scene.contexts.menu.RotaryTableBonusContext"},
+    {ContextName::VIP_INFORMATION, "views.scene.contexts.menu.VipInformationContext"},
+    {ContextName::QUEST_CONTEXT, "views.scene.contexts.casino.GameQuestContext"},
+    {ContextName::QUEST, "views.scene.contexts.casino.slots.quest.QuestContext"},
+};
+
+const char* classOf(std::string_view name) {
+    auto screen = std::ranges::find(SCREENS, name, &Screen::name);
+    return screen != std::end(SCREENS) && ORVO::hasClass(screen->className) ? screen->className : nullptr;
+}
+
+Ref<Context> create(std::string_view name) {
+    const char* className = classOf(name);
+    if (!className) {
+        logInfo(fmt::format("the screen \"{}\" isn't built yet", name));
+        return {};
+    }
+    // the wheel has two faces and wants to know which; the others take no argument
+    const Value isOnline = Value::list({false});
+    return Ref<Context>(dynamic_cast<Context*>(ORVO::create(className, isOnline).get()));
+}
+
+/// The press ends the screen, so it counts once.
+void closeWithItsButton(MenuScreen& screen, const std::string& name) {
+    screen.listen(UIEvent::CREATE_COMPLETED, [&screen, name](Event&) {
+        DisplayObject* button = screen.closeButton();
+        if (!button) return;
+        button->listen(SceneEvent::TRIGGERED, [&screen, name](Event&) {
+            if (screen.isDisposed()) return;
+            Qel::soundManager().play(SoundName::CLICK);
+            Qel::contextManager().close(name);
+            Qel::contextManager().dispose(name);
+        });
+    });
+}
+
+}
+
+DisplayObject* MenuScreen::closeButton() const { return root() ? root()->child("closeButton") : nullptr; }
+
+bool MenuScreens::isBuilt(std::string_view name) { return classOf(name) != nullptr; }
+
+Context* MenuScreens::get(std::string_view name) {
+    ContextManager& contexts = Qel::contextManager();
+    if (auto* known = contexts.getContext<Context>(name)) return known->isDisposed() ? nullptr : known;
+    Ref<Context> made = create(name);
+    if (made) contexts.addContext(std::string(name), made);
+    return made.get();
+}
+
+bool MenuScreens::afterDisposal(std::string_view name, std::function<void()> call) {
+    ContextManager& contexts = Qel::contextManager();
+    auto* old = contexts.getContext<Context>(name);
+    if (!old || !old->isDisposed()) return false;
+    auto listener = std::make_shared<EventDispatcher::ListenerId>(0);
+    *listener = contexts.listen(UIEvent::DISPOSE_COMPLETED,
+                                [listener, name = std::string(name), call = std::move(call)](Event& event) {
+                                    if (event.data().text() != name) return;
+                                    auto next = call;
+                                    Qel::contextManager().unlisten(*listener);
+                                    next();
+                                });
+    return true;
+}
+
+void MenuScreens::open(std::string_view name, const Value& args) {
+    if (afterDisposal(name, [name = std::string(name), args] { open(name, args); })) return;
+    const bool isNew = !Qel::contextManager().hasContext(name);
+    Context* screen = get(name);
+    if (!screen) return;
+    if (auto* menu = dynamic_cast<MenuScreen*>(screen); menu && isNew)
+        closeWithItsButton(*menu, std::string(name));
+    Qel::contextManager().open(name, args);
+}
+
+}

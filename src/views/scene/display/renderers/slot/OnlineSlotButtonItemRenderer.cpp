@@ -1,0 +1,127 @@
+#include "views/scene/display/renderers/slot/OnlineSlotButtonItemRenderer.h"
+
+#include "GameManager.h"
+#include "Qel.h"
+#include "base/Random.h"
+#include "datas/SlotSetting.h"
+#include "datas/UserData.h"
+#include "definition/SlotId.h"
+#include "orvo/scene/Assets.h"
+#include "orvo/scene/ui/PopUpManager.h"
+#include "orvo/scene/ui/UIManager.h"
+#include "scene/Shapes.h"
+#include "scene/Text.h"
+#include "utils/NumberUtil.h"
+#include "views/scene/contexts/casino/slots/popups/ModeChoicePopUp.h"
+#include "views/scene/events/UserDataEvent.h"
+
+namespace dunmire {
+
+namespace {
+/// Pictures that come with the lobby, so that the first halls are full at once.
+constexpr const char* ATLASES[] = {"longicon1", "longicon2", "longicon3"};
+constexpr float PICTURE_WIDTH = 159;
+}
+
+OnlineSlotButtonItemRenderer::OnlineSlotButtonItemRenderer() = default;
+
+void OnlineSlotButtonItemRenderer::setImage() {
+    for (const char* atlas : ATLASES) {
+        Ref<Texture> texture = Assets::getTexture(fmt::format("{}::{}", atlas, slotSetting()->name()));
+        if (!texture) continue;
+        _slotIcon = make<Image>(texture);
+        return initSlotIcon();
+    }
+    SlotButtonItemRenderer::setImage();
+}
+
+void OnlineSlotButtonItemRenderer::initSlotIcon() {
+    SlotSetting* machine = slotSetting();
+    if (!machine || !Qel::hasData("ui_lobby")) return;
+    if (_slotIcon) addPicture();
+    const TileState state = tileState(*machine, "online", Qel::userData());
+    if (state == TileState::comingSoon) {
+        _isLock = true;
+        tintPicture(0x999999);
+        if (_slotIcon)
+            _lockSprite = decorate("online_comingSoon");
+        else if (Qel::hasDataRow("ui_lobby", "online_comingSoon_icon"))
+            setIcon(kit::Face::normal, Qel::uiManager()->createInstance("ui_lobby", "online_comingSoon_icon"));
+    } else if (!isOpen(state)) {
+        lock("online_lock", machine->level() + 1, 0x00FA96);
+        unlockWith(UserDataEvent::UPDATE_LEVEL, [machine] {
+            // a featured one opens with the next lobby
+            const int type = machine->lobbyType();
+            return (type == SlotSetting::OPEN || type == SlotSetting::NEW_OPEN) &&
+                   Qel::userData().level >= machine->level();
+        });
+        unlockWithTrial();
+    } else {
+        if (machine->isJackpotReady()) showJackpot();
+        decorate("playButton");
+    }
+}
+
+void OnlineSlotButtonItemRenderer::addPicture() {
+    _slotIcon->setTouchable(false);
+    if (const float width = _slotIcon->width(); width > PICTURE_WIDTH) {
+        _slotIcon->setScale(_slotIcon->scale() * PICTURE_WIDTH / width);
+    }
+    _slotIcon->setY((height() - _slotIcon->height()) / 2);
+    add(_slotIcon);
+    decorate("slotIconFrame");
+}
+
+// --- the jackpot
+
+void OnlineSlotButtonItemRenderer::showJackpot() {
+    auto* badge = dynamic_cast<Sprite*>(decorate("online_jackpot").get());
+    if (!badge) return;
+    if (auto* text = badge->child<TextField>("jackpotText"))
+        text->setText(NumberUtil::toCurrency(slotSetting()->jp() / 100));
+    auto* light = badge->child("jackpotImage");
+    Ref<Texture> shape = Assets::getTexture("casino_lobby::online_jpopen_mask");
+    if (!light || !shape) return;
+    light->setBlendMode(BlendMode::add);
+    auto mask = make<Image>(shape);
+    light->setMask(mask);
+    _alive.run(sweep(mask));
+}
+
+/// A light that runs over the badge now and then.
+Script OnlineSlotButtonItemRenderer::sweep(Ref<DisplayObject> light) {
+    constexpr float EDGE = 200;
+    for (;;) {
+        light->setX(-EDGE);
+        co_await seconds(Qel::random().next() * 2);
+        co_await tween(light, {{"x", EDGE}}, {.seconds = 2});
+    }
+}
+
+// --- fingers
+
+void OnlineSlotButtonItemRenderer::touchHandler(TouchEvent& touch) {
+    if (!_isLock && _slotIcon && _slotIcon->parent()) hover(touch, *_slotIcon);
+}
+
+void OnlineSlotButtonItemRenderer::onTap() {
+    SlotSetting* machine = slotSetting();
+    // the look may be behind, or not there at all
+    if (!machine || _isLock || !isOpen(tileState(*machine, "online", Qel::userData()))) return;
+    setTouchable(false);
+    if (machine->id() != SlotId::ZOMBIE) return Qel::gameManager().loadSlot(machine->id(), machine->mode());
+    auto choice = make<ModeChoicePopUp>();
+    choice->setArgs(Ref<SlotSetting>(machine));
+    choice->setOnComplete([tile = WeakRef<OnlineSlotButtonItemRenderer>(this)] {
+        if (tile) tile->setTouchable(true);
+    });
+    Qel::popupManager().push(choice);
+}
+
+const Class& OnlineSlotButtonItemRenderer::staticType() {
+    static const Class type("views.scene.display.renderers.slot.OnlineSlotButtonItemRenderer",
+                            &SlotButtonItemRenderer::staticType());
+    return type;
+}
+
+}

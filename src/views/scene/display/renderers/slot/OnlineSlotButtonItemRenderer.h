@@ -1,0 +1,27 @@
+#pragma once
+#include "views/scene/display/renderers/slot/SlotButtonItemRenderer.h"
+
+namespace dunmire {
+
+/// A machine of the online or the classic hall: with its jackpot, or the level that it asks for. A tap enters
+/// it.
+class OnlineSlotButtonItemRenderer : public SlotButtonItemRenderer {
+public:
+    OnlineSlotButtonItemRenderer();
+
+    const Class& type() const override { return staticType(); }
+    static const Class& staticType();
+
+protected:
+    void setImage() override;
+    void initSlotIcon() override;
+    void onTap() override;
+    void touchHandler(TouchEvent& touch) override;
+
+private:
+    void addPicture();
+    void showJackpot();
+    Script sweep(Ref<DisplayObject> light);
+};
+
+}

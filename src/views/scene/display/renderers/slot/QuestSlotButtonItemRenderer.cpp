@@ -1,0 +1,202 @@
+#include "views/scene/display/renderers/slot/QuestSlotButtonItemRenderer.h"
+
+#include "Qel.h"
+#include "datas/QuestData.h"
+#include "datas/SlotSetting.h"
+#include "datas/UserData.h"
+#include "kit/controls/ImageLoader.h"
+#include "orvo/scene/Assets.h"
+#include "orvo/scene/ui/UIManager.h"
+#include "scene/Clip.h"
+#include "scene/Filter.h"
+#include "views/scene/display/actions/ParticleAction.h"
+
+namespace dunmire {
+
+QuestSlotButtonItemRenderer::QuestSlotButtonItemRenderer() : _glow(make<GlowFilter>(0xFFFF00, 1.f, 10.f)) {
+    on(SceneEvent::ADDED_TO_STAGE, this, &QuestSlotButtonItemRenderer::appear);
+}
+
+QuestSlotButtonItemRenderer::~QuestSlotButtonItemRenderer() = default;
+
+void QuestSlotButtonItemRenderer::dispose() {
+    if (disposed()) return;
+    Ref<QuestSlotButtonItemRenderer> kept(this);
+    Qel::slotToolTipClose();
+    SlotButtonItemRenderer::dispose();
+    if (!_emblem.empty()) Qel::unload(std::exchange(_emblem, {}));
+}
+
+DisplayObject* QuestSlotButtonItemRenderer::part(std::string_view name) const {
+    return _slotSprite ? _slotSprite->child(name) : nullptr;
+}
+
+void QuestSlotButtonItemRenderer::hide(std::initializer_list<const char*> parts) {
+    for (const char* name : parts) {
+        if (DisplayObject* object = part(name)) object->setVisible(false);
+    }
+}
+
+// --- how it looks
+
+void QuestSlotButtonItemRenderer::initSlotIcon() {
+    SlotSetting* machine = slotSetting();
+    if (!machine || !Qel::hasData("ui_lobby")) return;
+    _slotSprite = Qel::uiManager()->createInstance<Sprite>("ui_lobby", "slotButton");
+    if (!_slotSprite) return;
+    auto* picture = _slotSprite->child<kit::ImageLoader>("slotImage");
+    if (auto* loaded = dynamic_cast<kit::ImageLoader*>(_slotIcon.get()); loaded && picture)
+        picture->setSource(Ref<Texture>(loaded->texture()));
+    add(_slotSprite);
+
+    const bool isSoon = machine->lobbyType() >= SlotSetting::COMMING_SOON;
+    if (isSoon || !isOpen(tileState(*machine, "quest", Qel::userData()))) {
+        _isLock = true;
+        if (picture) picture->setColor(0xA0C0A0);
+        unlockWithTrial();
+    } else {
+        hide({"slotImage_lock", "lock", "chain"});
+        showQuestRate();
+        loadEmblem();
+    }
+    showSteps();
+    if (isSoon) hide({"slotImage_lock", "lock", "chain"});
+    if (DisplayObject* sign = part("comingsoon")) sign->setVisible(isSoon);
+    setWidth(_slotSprite->width());
+    if (machine->lobbyType() == SlotSetting::HIDDEN) {
+        if (Ref<Texture> closed = Assets::getTexture("quest_ui::slot_close")) {
+            auto& image = add<Image>(closed);
+            image.setTouchable(false);
+        }
+    }
+    if (machine->lobbyType() == SlotSetting::NEW_OPEN) showNewSign();
+}
+
+void QuestSlotButtonItemRenderer::eachMarker(const std::function<bool(int step, DisplayObject& marker)>& call) {
+    for (int step = 1;; ++step) {
+        Ref<DisplayObject> marker(part(fmt::format("rate_{}", step)));
+        if (!marker || !call(step, *marker)) return;
+    }
+}
+
+/// The way to the next machine: a new one has none yet.
+void QuestSlotButtonItemRenderer::showSteps() {
+    SlotSetting* machine = slotSetting();
+    if (machine->lobbyType() == SlotSetting::NEW_OPEN) {
+        eachMarker([](int, DisplayObject& marker) {
+            marker.setAlpha(0);
+            marker.setTouchable(false);
+            return true;
+        });
+        showNewEffect();
+    } else if (machine->quest().empty()) {
+        eachMarker([](int, DisplayObject& marker) {
+            marker.dispose();
+            return true;
+        });
+    }
+}
+
+void QuestSlotButtonItemRenderer::showQuestRate() {
+    const auto& quests = Qel::userData().quest();
+    auto quest = slotSetting() ? quests.find(slotSetting()->id()) : quests.end();
+    if (quest == quests.end()) return;
+    eachMarker([done = quest->second->index() - 1](int step, DisplayObject& marker) {
+        auto* clip = dynamic_cast<Clip*>(&marker);
+        if (!clip || step > done) return false;
+        clip->setCurrentFrame(1);
+        return true;
+    });
+}
+
+void QuestSlotButtonItemRenderer::showNewEffect() {
+    constexpr float ASIDE = 80; ///< so that it stands in the middle of its way
+    _slotSprite->setX(ASIDE);
+    auto effect = make<ParticleAction>();
+    effect->setName("newEffect");
+    effect->setTouchable(false);
+    if (DisplayObject* picture = part("slotImage"))
+        effect->setPosition(ASIDE + picture->width() / 2, picture->height() / 2);
+    effect->baseType = "flicker";
+    auto number = [](int value) { return Value::object({{"value", value}}); };
+    effect->configObject = Value::object({{"sourcePositionVariance", Value::object({{"x", 50}, {"y", 100}})},
+                                          {"speed", number(50)},
+                                          {"speedVariance", number(5)},
+                                          {"maxParticles", number(1000)}});
+    insert(0, effect);
+    effect->start();
+}
+
+void QuestSlotButtonItemRenderer::showNewSign() {
+    auto* sign = dynamic_cast<Clip*>(decorate("newSlot").get());
+    DisplayObject* picture = part("slotImage");
+    if (!sign || !picture) return;
+    sign->setName("type");
+    sign->setPosition(_slotSprite->x() + (picture->width() - sign->width()) / 2, -5 - sign->height());
+    _alive.animate(*sign);
+    sign->play();
+}
+
+// --- its emblem
+
+void QuestSlotButtonItemRenderer::loadEmblem() {
+    _emblem = slotSetting()->actionImage();
+    if (_emblem.empty()) return;
+    Qel::pureloadImage(_emblem, [tile = WeakRef<QuestSlotButtonItemRenderer>(this), atlas = _emblem] {
+        if (tile) tile->showEmblem(atlas);
+    });
+}
+
+void QuestSlotButtonItemRenderer::showEmblem(const std::string& atlas) {
+    std::vector<Ref<Texture>> frames = Assets::getAllTextures(atlas + "::");
+    if (frames.empty()) return;
+    _actionIcon = make<Clip>(std::move(frames));
+    _actionIcon->setTouchable(false);
+    _actionIcon->setPosition(_slotSprite->x(), -_actionIcon->height());
+    add(_actionIcon);
+    _alive.animate(*_actionIcon);
+    _actionIcon->play();
+}
+
+void QuestSlotButtonItemRenderer::appear() {
+    if (!_isLock && _slotSprite) showQuestRate();
+}
+
+// --- the lock opens
+
+void QuestSlotButtonItemRenderer::unlock() {
+    _isLock = false;
+    slotSetting()->setIsLock(false);
+    if (auto* picture = dynamic_cast<kit::ImageLoader*>(part("slotImage"))) picture->setColor(0xFFFFFF);
+    if (auto* lock = dynamic_cast<Clip*>(part("lock"))) {
+        lock->setLoop(false);
+        _alive.animate(*lock);
+        lock->play();
+        _alive.on(*lock, SceneEvent::COMPLETE, [this](Event&) {
+            hide({"lock"});
+            if (DisplayObject* cover = part("slotImage_lock"))
+                _alive.tween(cover, {{"alpha", 0}}, {.seconds = 0.5});
+            if (DisplayObject* chain = part("chain"))
+                _alive.tween(chain, {{"x", -20}, {"y", -20}, {"alpha", 0}}, {.seconds = 0.5});
+        });
+    }
+}
+
+void QuestSlotButtonItemRenderer::touchHandler(TouchEvent& touch) {
+    DisplayObject* picture = part("slotImage");
+    const bool isOver = picture && picture->hitTest(touch.in(*picture));
+    if (touch.phase() != TouchEvent::Phase::hover || !isOver) {
+        if (picture) picture->setFilter({});
+        return Qel::slotToolTipClose();
+    }
+    if (!_isLock) picture->setFilter(_glow);
+    showTitle(touch.global());
+}
+
+const Class& QuestSlotButtonItemRenderer::staticType() {
+    static const Class type("views.scene.display.renderers.slot.QuestSlotButtonItemRenderer",
+                            &SlotButtonItemRenderer::staticType());
+    return type;
+}
+
+}

@@ -1,0 +1,45 @@
+#pragma once
+#include "views/scene/display/renderers/slot/SlotButtonItemRenderer.h"
+
+namespace dunmire {
+
+class Clip;
+class GlowFilter;
+class ParticleAction;
+
+/// A stage of the quest hall's road: a machine behind its lock, and the steps of its quest that lead on to the
+/// next. The hall enters it.
+class QuestSlotButtonItemRenderer : public SlotButtonItemRenderer {
+public:
+    QuestSlotButtonItemRenderer();
+    ~QuestSlotButtonItemRenderer() override;
+    void dispose() override;
+
+    const Class& type() const override { return staticType(); }
+    static const Class& staticType();
+
+protected:
+    void initSlotIcon() override;
+    void touchHandler(TouchEvent& touch) override;
+    void unlock() override;
+
+private:
+    DisplayObject* part(std::string_view name) const;
+    void hide(std::initializer_list<const char*> parts);
+    /// For each marker of a quest step, from 1, until one is missing.
+    void eachMarker(const std::function<bool(int step, DisplayObject& marker)>& call);
+    void showSteps();
+    void showQuestRate();
+    void showNewEffect();
+    void showNewSign();
+    void loadEmblem();
+    void showEmblem(const std::string& atlas);
+    void appear();
+
+    Ref<Sprite> _slotSprite; ///< the layout "slotButton"
+    Ref<Clip> _actionIcon;   ///< the machine's moving emblem
+    Ref<GlowFilter> _glow;
+    std::string _emblem;
+};
+
+}

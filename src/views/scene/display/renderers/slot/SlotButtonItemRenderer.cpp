@@ -1,0 +1,143 @@
+#include "views/scene/display/renderers/slot/SlotButtonItemRenderer.h"
+
+#include "Qel.h"
+#include "datas/SlotSetting.h"
+#include "datas/UserData.h"
+#include "kit/controls/ImageLoader.h"
+#include "orvo/scene/ui/UIManager.h"
+#include "scene/Filter.h"
+#include "scene/Text.h"
+#include "views/scene/events/UserDataEvent.h"
+
+namespace dunmire {
+
+namespace {
+
+/// "amusement_park" is the "Amusement Park".
+std::string titleFromName(const std::string& name) {
+    std::string title;
+    bool first = true;
+    for (char letter : name) {
+        const bool gap = letter == '_';
+        title += gap ? ' ' : first ? char(std::toupper(static_cast<unsigned char>(letter))) : letter;
+        first = gap;
+    }
+    return title;
+}
+
+}
+
+SlotButtonItemRenderer::SlotButtonItemRenderer() : _alive(Qel::scheduler()) {
+    setItemHasLabel(false);
+    setItemHasIcon(false);
+    on(kit::ControlEvent::CREATION_COMPLETE, this, &SlotButtonItemRenderer::build);
+    on(SceneEvent::TOUCH, this, &SlotButtonItemRenderer::touchHandler);
+}
+
+void SlotButtonItemRenderer::dispose() {
+    if (disposed()) return;
+    Ref<SlotButtonItemRenderer> kept(this);
+    _alive.end();
+    DefaultListItemRenderer::dispose();
+    if (auto picture = std::exchange(_slotIcon, {})) picture->dispose();
+    if (!_address.empty()) Qel::unload(std::exchange(_address, {}));
+}
+
+SlotSetting* SlotButtonItemRenderer::slotSetting() const { return data().handle<SlotSetting>(); }
+
+void SlotButtonItemRenderer::build() {
+    if (data().isText()) {
+        // the news bring their own looks
+        for (kit::Face face : {kit::Face::normal, kit::Face::up}) setSkin(face, {});
+        return;
+    }
+    SlotSetting* machine = slotSetting();
+    const int type = machine ? machine->lobbyType() : SlotSetting::HIDDEN;
+    if (type == SlotSetting::COMMING_SOON_NO_ICON || type == SlotSetting::HIDDEN) return initSlotIcon();
+    setImage();
+}
+
+void SlotButtonItemRenderer::setImage() {
+    SlotSetting* machine = slotSetting();
+    _address = machine->longImage().empty() ? machine->image() : machine->longImage();
+    Ref<kit::ImageLoader> picture = Qel::loadImage(_address);
+    _slotIcon = picture;
+    _alive.on(*picture, SceneEvent::COMPLETE, [this, isDone = false](Event&) mutable {
+        if (!std::exchange(isDone, true)) initSlotIcon();
+    });
+}
+
+void SlotButtonItemRenderer::triggered() {
+    DefaultListItemRenderer::triggered();
+    if (!disposed()) onTap();
+}
+
+// --- for the kinds of tiles
+
+Ref<DisplayObject> SlotButtonItemRenderer::decorate(const char* row) {
+    if (!Qel::hasDataRow("ui_lobby", row)) return {};
+    Ref<DisplayObject> made = Qel::uiManager()->createInstance("ui_lobby", row);
+    made->setTouchable(false);
+    add(made);
+    return made;
+}
+
+void SlotButtonItemRenderer::tintPicture(Color color) {
+    if (_slotIcon) setProperty(*_slotIcon, "color", color);
+}
+
+void SlotButtonItemRenderer::hover(const TouchEvent& touch, DisplayObject& object) {
+    if (touch.phase() == TouchEvent::Phase::hover) {
+        if (!object.filter()) object.setFilter(make<GlowFilter>(0xFFFF00, 1.f, 10.f));
+        showTitle(touch.global());
+    } else if (object.filter()) {
+        object.setFilter({});
+        Qel::slotToolTipClose();
+    }
+}
+
+void SlotButtonItemRenderer::showTitle(Point global) const {
+    const SlotSetting& machine = *slotSetting();
+    const std::string title = Qel::getString(5000 + machine.id());
+    Qel::slotToolTipOpen(title.empty() ? titleFromName(machine.name()) : title, int(global.x), int(global.y));
+}
+
+// --- locks
+
+TextField* SlotButtonItemRenderer::lock(const char* row, int level, Color glow) {
+    _isLock = true;
+    _lockSprite = decorate(row);
+    tintPicture(0xA0C0A0);
+    auto* sprite = dynamic_cast<Sprite*>(_lockSprite.get());
+    auto* text = sprite ? sprite->child<TextField>("unlockLevel") : nullptr;
+    if (!text) return nullptr;
+    text->setText(std::to_string(level));
+    text->setFilter(make<GlowFilter>(glow));
+    return text;
+}
+
+void SlotButtonItemRenderer::unlockWith(const char* event, std::function<bool()> isReached) {
+    _alive.on(Qel::userData(), event, [this, isReached = std::move(isReached)](Event&) {
+        if (_isLock && isReached()) unlock();
+    });
+}
+
+void SlotButtonItemRenderer::unlockWithTrial() {
+    const UserData& player = Qel::userData();
+    if (player.trial > 0 && player.activityId() == 0)
+        unlockWith(UserDataEvent::UPDATE_ACTIVITY_ID, [] { return Qel::userData().isTrial(); });
+}
+
+void SlotButtonItemRenderer::unlock() {
+    _isLock = false;
+    if (auto sprite = std::exchange(_lockSprite, {})) sprite->dispose();
+    tintPicture(0xFFFFFF);
+}
+
+const Class& SlotButtonItemRenderer::staticType() {
+    static const Class type("views.scene.display.renderers.slot.SlotButtonItemRenderer",
+                            &DefaultListItemRenderer::staticType());
+    return type;
+}
+
+}

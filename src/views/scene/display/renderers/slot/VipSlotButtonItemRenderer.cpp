@@ -1,0 +1,71 @@
+#include "views/scene/display/renderers/slot/VipSlotButtonItemRenderer.h"
+
+#include "GameManager.h"
+#include "Qel.h"
+#include "datas/SlotSetting.h"
+#include "datas/UserData.h"
+#include "scene/Text.h"
+#include "views/scene/events/UserDataEvent.h"
+#include "views/scene/popups/MessagePopUp.h"
+
+namespace dunmire {
+
+VipSlotButtonItemRenderer::VipSlotButtonItemRenderer() = default;
+
+void VipSlotButtonItemRenderer::initSlotIcon() {
+    constexpr float SIZE = 230;
+    SlotSetting* machine = slotSetting();
+    if (!machine || !Qel::hasData("ui_lobby")) return;
+    if (_slotIcon) {
+        _slotIcon->setWidth(SIZE);
+        _slotIcon->setHeight(SIZE);
+        setIcon(kit::Face::normal, _slotIcon);
+        validate(); // what follows lies above it
+    }
+    const TileState state = tileState(*machine, "vip", Qel::userData());
+    if (state == TileState::comingSoon) {
+        _isLock = true;
+        _lockSprite = decorate("vip_comingSoon");
+        if (_slotIcon) _slotIcon->setVisible(false);
+    } else if (!isOpen(state)) {
+        showLock();
+    }
+}
+
+void VipSlotButtonItemRenderer::showLock() {
+    SlotSetting* machine = slotSetting();
+    if (TextField* text = lock("vip_lock", machine->vip_level(), 0xBC7BA3)) {
+        text->setAutoSize(TextField::AutoSize::horizontal);
+        if (DisplayObject* image = text->parent()->child("unlockLevelImage")) {
+            image->setX(-(text->width() + image->width() + 5) / 2);
+            text->setX(image->x() + image->width() + 3);
+        }
+    }
+    unlockWith(UserDataEvent::UPDATE_VIP_LEVEL_UP,
+               [machine] { return Qel::userData().vip() >= machine->vip_level(); });
+    unlockWithTrial();
+}
+
+void VipSlotButtonItemRenderer::touchHandler(TouchEvent& touch) {
+    if (!_isLock && slotSetting()) hover(touch, *this);
+}
+
+void VipSlotButtonItemRenderer::onTap() {
+    constexpr double ENOUGH = 3'000'000'000;
+    SlotSetting* machine = slotSetting();
+    if (!machine || _isLock || !isOpen(tileState(*machine, "vip", Qel::userData()))) return;
+    if (Qel::userData().coin < ENOUGH && !Qel::userData().isTrial()) {
+        Qel::showMessage("You must to have 3 billion coins for enter vip room.");
+        return;
+    }
+    setTouchable(false);
+    Qel::gameManager().loadSlot(machine->id(), machine->mode());
+}
+
+const Class& VipSlotButtonItemRenderer::staticType() {
+    static const Class type("views.scene.display.renderers.slot.VipSlotButtonItemRenderer",
+                            &SlotButtonItemRenderer::staticType());
+    return type;
+}
+
+}

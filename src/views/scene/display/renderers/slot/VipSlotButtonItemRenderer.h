@@ -1,0 +1,23 @@
+#pragma once
+#include "views/scene/display/renderers/slot/SlotButtonItemRenderer.h"
+
+namespace dunmire {
+
+/// A machine of the VIP hall. It asks for a VIP level, and for a full purse.
+class VipSlotButtonItemRenderer : public SlotButtonItemRenderer {
+public:
+    VipSlotButtonItemRenderer();
+
+    const Class& type() const override { return staticType(); }
+    static const Class& staticType();
+
+protected:
+    void initSlotIcon() override;
+    void onTap() override;
+    void touchHandler(TouchEvent& touch) override;
+
+private:
+    void showLock();
+};
+
+}

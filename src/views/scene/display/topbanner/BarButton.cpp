@@ -1,0 +1,171 @@
+#include "views/scene/display/topbanner/BarButton.h"
+
+#include "Application.h"
+#include "GameManager.h"
+#include "Qel.h"
+#include "SoundManager.h"
+#include "datas/QuestData.h"
+#include "datas/UserData.h"
+#include "orvo/engine/context/ContextManager.h"
+#include "orvo/engine/debug/Console.h"
+#include "scene/Text.h"
+#include "views/scene/contexts/ISlotGame.h"
+#include "views/scene/contexts/menu/MenuScreen.h"
+#include "views/scene/display/ToolTipId.h"
+#include "views/scene/display/topbanner/SystemList.h"
+#include "views/scene/events/UserDataEvent.h"
+#include "views/scene/popups/MessagePopUp.h"
+
+namespace dunmire {
+
+namespace {
+
+void click() { Qel::soundManager().play(SoundName::CLICK); }
+
+/// A machine that turns is not left, and nothing is laid over it.
+bool isRefused() {
+    const ISlotGame* machine = Qel::slotGame();
+    if (!machine || !machine->isBusy()) return false;
+    Qel::showMessage(Qel::getString(1504));
+    return true;
+}
+
+void openMenu(const char* name) {
+    click();
+    MenuScreens::open(name);
+}
+
+int freeCoins(bool) { return Qel::userData().bonusTime() == 0; }
+int wheelSpins(bool) { return Qel::userData().dailyRotaryTable() + Qel::userData().buyRotaryTable(); }
+int letters(bool) { return Qel::userData().mailLength(); }
+int newItems(bool isNews) { return isNews; }
+
+bool isOnSale() { return Qel::userData().onsaleTime() > 0 && Qel::hasOffer(); }
+bool isAtMachine() { return Qel::contextManager().hasContext(ContextName::SLOT_GAME); }
+bool isInLobby() { return !isAtMachine(); }
+bool isOnQuest() { return isAtMachine() && Qel::userData().slotQuest(); }
+
+void leaveMachine(BarButton&) {
+    if (isRefused()) return;
+    if (ISlotGame* machine = Qel::slotGame())
+        machine->exitSlot();
+    else
+        Qel::contextManager().dispose(ContextName::SLOT_GAME);
+}
+
+void showQuest(BarButton&) {
+    if (!Qel::slotGame() || isRefused()) return;
+    Console::callCommand("showQuest", "information", Value(Qel::userData().slotQuest()));
+}
+
+void serveQuest(BarButton& button) {
+    // a machine that asks for it waits until the quest was read
+    if (!MenuScreens::isBuilt(ContextName::QUEST)) return;
+    auto show = [](const Value& its) {
+        MenuScreens::open(ContextName::QUEST, Value::object({{"type", its[0]}, {"quest", its[1]}}));
+    };
+    const auto own = Console::registerCommand("showQuest", {2, show});
+    button.alive.defer([own] { Console::unregisterCommand("showQuest", own); });
+}
+
+constexpr BarWidget WIDGETS[] = {
+    {.name = "BuyButton",
+     .toolTip = ToolTipId::STORE,
+     .onTap = [](BarButton&) { Console::callCommand("showBuy"); },
+     .count = freeCoins,
+     .events = {UserDataEvent::BONUS_TIME_CHANGE}},
+    {.name = "OfferButton",
+     .toolTip = ToolTipId::STORE,
+     .onTap = [](BarButton&) { Console::callCommand("showBuy"); },
+     .count = freeCoins,
+     .events = {UserDataEvent::BONUS_TIME_CHANGE, UserDataEvent::ONSALE_TIME_CHANGE},
+     .isOffered = isOnSale},
+    {.name = "GiftButton",
+     .toolTip = ToolTipId::SEND_FREE_COINS,
+     .onTap = [](BarButton&) { Console::callCommand("showSendGiftUI"); }},
+    {.name = "AccountButton",
+     .onTap =
+         [](BarButton&) {
+             click();
+             Qel::showAccountContext();
+         },
+     .isOffered = isInLobby},
+    {.name = "WheelOfFortuneButton",
+     .toolTip = ToolTipId::WHEEL_OF_FORTUNE,
+     .onTap = [](BarButton&) { Console::callCommand("showRotaryTableBonus"); },
+     .count = wheelSpins,
+     .events = {UserDataEvent::UPDATE_ROTARY_TABLE}},
+    {.name = "MailButton",
+     .toolTip = ToolTipId::MAIL,
+     .onTap = [](BarButton&) { openMenu(ContextName::MAIL_BOX); },
+     .count = letters,
+     .events = {UserDataEvent::UPDATE_MAIL}},
+    {.name = "JackpotCollectionsButton",
+     .toolTip = ToolTipId::COLLECTIONS,
+     .onTap =
+         [](BarButton&) {
+             click();
+             Console::callCommand("showJackpotCollection");
+         },
+     .count = newItems,
+     .events = {UserDataEvent::UPDATE_ITEM},
+     .onMade = [](BarButton& button) { Qel::application().jackpotCollectionsButton = &button; }},
+    {.name = "RankingsButton",
+     .toolTip = ToolTipId::LEADERBOARD,
+     .onTap = [](BarButton&) { openMenu(ContextName::RANK); }},
+    {.name = "ToLobbyButton", .toolTip = ToolTipId::EXIT, .onTap = leaveMachine, .isOffered = isAtMachine},
+    {.name = "SystemButton",
+     .toolTip = ToolTipId::SYSTEM_SETTING,
+     .onTap =
+         [](BarButton& button) {
+             if (auto* list = button.parent()->child<SystemList>("systemList"))
+                 list->setIsOpen(!list->isOpen());
+         }},
+    {.name = "QuestButton",
+     .toolTipText = "Quest",
+     .onTap = showQuest,
+     .isOffered = isOnQuest,
+     .onMade = serveQuest},
+};
+
+}
+
+BarButton::BarButton(const BarWidget& widget) : alive(Qel::scheduler()), _widget(widget) {
+    if (_widget.onMade) _widget.onMade(*this);
+}
+
+void BarButton::appear() {
+    for (const char* event : _widget.events) {
+        if (event) _shown.on(Qel::userData(), event, [this](Event&) { update(true); });
+    }
+    setVisible(true);
+    update(false);
+}
+
+void BarButton::update(bool isNews) {
+    // what has gone does not come back before the bar is built again
+    if (_widget.isOffered && !_widget.isOffered()) setVisible(false);
+    if (!_widget.count) return;
+    const int count = _widget.count(isNews);
+    if (DisplayObject* badge = child("remind")) badge->setVisible(count != 0);
+    if (auto* text = child<TextField>("remindText")) {
+        text->setText(std::to_string(count));
+        text->setVisible(count != 0);
+    }
+}
+
+void BarButton::onTap() { _widget.onTap(*this); }
+
+std::string BarButton::toolTip() const {
+    if (_widget.toolTipText) return _widget.toolTipText;
+    return _widget.toolTip ? Qel::getString(_widget.toolTip) : std::string();
+}
+
+void registerBarButtons(ClassRegistry& registry) {
+    for (const BarWidget& widget : WIDGETS) {
+        registry.add(fmt::format("views.scene.display.topbanner.{}", widget.name),
+                     [&widget](const Value&) -> Ref<Object> { return make<BarButton>(widget); });
+    }
+}
+
+}

@@ -1,0 +1,70 @@
+#include "views/scene/display/topbanner/Menu.h"
+
+#include "Qel.h"
+#include "views/scene/contexts/casino/TopBanner.h"
+#include "views/scene/display/topbanner/SystemList.h"
+#include "views/scene/events/SlotEvent.h"
+
+namespace dunmire {
+
+namespace {
+constexpr float SCREEN_WIDTH = 960;
+
+/// The button for adverts stands where the drawer goes.
+void showAdButton(bool value) {
+    TopBanner* banner = Qel::topBanner();
+    if (banner && banner->isOpened() && banner->adButton()) banner->adButton()->setVisible(value);
+}
+}
+
+Menu::Menu() : _shown(Qel::scheduler()) {
+    on(SceneEvent::ADDED_TO_STAGE, this, &Menu::appear);
+    on(SceneEvent::REMOVED_FROM_STAGE, this, &Menu::vanish);
+}
+
+void Menu::vanish() { _shown.end(); }
+
+void Menu::appear() {
+    constexpr double LONG_ENOUGH = 3;
+    _shown.end();
+    _isOpen = false;
+    setX(SCREEN_WIDTH - float(baseWidth));
+    if (DisplayObject* button = child("button")) {
+        button->setScaleX(1);
+        _shown.on(*button, SceneEvent::TOUCH, [this](Event& event) {
+            if (static_cast<TouchEvent&>(event).phase() == TouchEvent::Phase::began) slide(!_isOpen);
+        });
+    }
+    _shown.on(Qel::eventBus(), SlotEvent::SLOT_SPIN_BUTTON_ON_TRIGGERED, [this](Event&) { slide(false); });
+    slide(true);
+    _delayClose = _shown.after(LONG_ENOUGH, [this] { slide(false); });
+}
+
+void Menu::slide(bool open) {
+    constexpr double SECONDS = 0.3;
+    if (!open) _shown.cancel(std::exchange(_delayClose, 0));
+    setTouchable(false);
+    Scheduler& scheduler = Qel::scheduler();
+    scheduler.removeTweens(this);
+    _shown.tween(this, {{"x", SCREEN_WIDTH - float(open ? openWidth : baseWidth)}},
+                 {.seconds = SECONDS, .onComplete = [this, open] {
+                      _isOpen = open;
+                      setTouchable(true);
+                      if (!open) showAdButton(true);
+                  }});
+    if (DisplayObject* button = child("button")) {
+        scheduler.removeTweens(button);
+        _shown.tween(button, {{"scaleX", open ? -1.0 : 1.0}}, {.seconds = SECONDS});
+    }
+    if (auto* list = child<SystemList>("systemList"); list && open) list->setIsOpen(false);
+    if (open) showAdButton(false);
+}
+
+const Class& Menu::staticType() {
+    static const Class type = Class("views.scene.display.topbanner.Menu", &Sprite::staticType())
+                                  .field<&Menu::baseWidth>("_baseWidth")
+                                  .field<&Menu::openWidth>("_openWidth");
+    return type;
+}
+
+}

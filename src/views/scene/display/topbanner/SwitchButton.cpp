@@ -1,0 +1,76 @@
+#include "views/scene/display/topbanner/SwitchButton.h"
+
+#include "Board.h"
+#include "GameManager.h"
+#include "Qel.h"
+#include "SoundManager.h"
+#include "orvo/engine/debug/Console.h"
+#include "orvo/scene/Assets.h"
+#include "resource/PreferencesSetting.h"
+#include "scene/Shapes.h"
+#include "views/scene/display/ToolTipId.h"
+
+namespace dunmire {
+
+namespace {
+
+/// A track that is silent gets its sound back.
+template <bool (SoundManager::*IS_MUTE)() const, void (SoundManager::*SET_MUTE)(bool)>
+void switchSound(SwitchButton& button) {
+    SoundManager& sounds = Qel::soundManager();
+    button.setIsOpen((sounds.*IS_MUTE)());
+    (sounds.*SET_MUTE)(!button.isOpen());
+    Console::callCommand("updateMusicFlag");
+}
+
+void switchBoard(SwitchButton& button) {
+    Qel::soundManager().play(SoundName::CLICK);
+    Board* board = Qel::gameManager().board();
+    if (!board || button.isOpen() != board->isConnected()) return; // it is on its way
+    if (button.isOpen())
+        board->disconnect();
+    else
+        board->connect();
+    button.setIsOpen(!button.isOpen());
+}
+
+constexpr BarSwitch SWITCHES[] = {
+    {"MusicButton", ToolTipId::MUSIC, [] { return !Qel::preferences().backgroundMute(); },
+     switchSound<&SoundManager::backgroundMute, &SoundManager::setBackgroundMute>},
+    {"SoundButton", ToolTipId::SOUND_EFFECT, [] { return !Qel::preferences().effectMute(); },
+     switchSound<&SoundManager::effectMute, &SoundManager::setEffectMute>},
+    {"AnnouncementButton", 0,
+     [] {
+         const Board* board = Qel::gameManager().board();
+         return !board || board->isConnected();
+     },
+     switchBoard},
+};
+
+}
+
+void SwitchButton::setIsOpen(bool value) {
+    _isOpen = value;
+    for (kit::Face face : {kit::Face::normal, kit::Face::up, kit::Face::hover, kit::Face::down})
+        setSkin(face, make<Image>(Assets::getTexture(value ? openTexture : closeTexture)));
+}
+
+std::string SwitchButton::toolTip() const {
+    return _switch.toolTip ? Qel::getString(_switch.toolTip) : std::string();
+}
+
+const Class& SwitchButton::staticType() {
+    static const Class type = Class("views.scene.display.topbanner.SwitchButton", &BaseButton::staticType())
+                                  .field<&SwitchButton::openTexture>("_openTexture")
+                                  .field<&SwitchButton::closeTexture>("_closeTexture");
+    return type;
+}
+
+void registerSwitchButtons(ClassRegistry& registry) {
+    for (const BarSwitch& its : SWITCHES) {
+        registry.add(fmt::format("views.scene.display.topbanner.{}", its.name),
+                     [&its](const Value&) -> Ref<Object> { return make<SwitchButton>(its); });
+    }
+}
+
+}
