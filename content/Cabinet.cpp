@@ -50,6 +50,7 @@ Picture Machine::cabinet(int width, int height) const {
     if (!second.empty()) picture.text(second, {w * 0.08, top + line * 1.02, w * 0.84, line}, letters);
 
     // the best that its reels can show
+    if (symbolCount() == 0) return picture;
     const Box reels{w * 0.09, h * 0.6, w * 0.82, w * 0.3};
     picture.panel(reels.inset(-w * 0.02), w * 0.05, house::gold());
     picture.panel(reels.inset(-w * 0.008), w * 0.04, Gradient(0x0C0316, 0x251040));

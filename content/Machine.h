@@ -8,6 +8,7 @@ namespace dunmire::content {
 
 /// One themed machine, read from its short file in machines/: name, theme, symbols, colours, pay table.
 /// What all machines have in common (rows of the slot lists, reel strips, pictures, sounds) is made from that.
+/// Without symbols it is only announced: the lobby has its tile, and nobody can enter.
 class Machine {
 public:
     explicit Machine(const Value& source) : _source(source) {}

@@ -313,8 +313,8 @@ Picture step(bool done) {
     Picture picture(72, 72);
     if (done) picture.light(36, 36, 36, {0xFFD25A, 0.9});
     picture.ellipse({8, 14, 56, 52}, Paint{0x000000, 0.5});
-    picture.ellipse({8, 9, 56, 52}, done ? house::gold() : Gradient(0x8A84A8, 0x3A3560));
-    picture.ellipse({14, 13, 44, 40}, done ? Gradient(0xFFF6C0, 0xFFB020) : Gradient(0x5A5480, 0x2A2548));
+    picture.ellipse({8, 9, 56, 52}, done ? house::gold() : Gradient(0xD8D0F0, 0x4A4470));
+    picture.ellipse({14, 13, 44, 40}, done ? Gradient(0xFFF6C0, 0xFFB020) : Gradient(0xB8B0D8, 0x6A6490));
     if (done) picture.star(36, 33, 17, 5, 0.45, Gradient(0xB8720F, 0x8A4E06));
     return picture;
 }
@@ -465,10 +465,13 @@ void drawLobby(Art& art) {
     constexpr int FIRST = 8;
     Atlas icons;
     for (const Machine& machine : art.machines) {
+        if (machine.symbolCount() == 0)
+            art.pack.write(machine.folder() + "tile.png", machine.tile(300, 300).png());
         if (machine.hall() == "vip") continue;
         Picture cabinet = machine.cabinet(TILE, TILE_HEIGHT);
         art.pack.write(machine.folder() + "cabinet.png", cabinet.png());
-        if (machine.hall() != "quest" && machine.listRow().get<int>("index") <= FIRST)
+        if (machine.hall() != "quest" &&
+            (machine.hall() == "classic" || machine.listRow().get<int>("index") <= FIRST))
             icons.add(machine.name(), std::move(cabinet));
     }
     lobby.file("longicon1", std::string(Pack::LOAD_PATH) + "lobby/longicon1.ta", icons.pack("longicon1"));

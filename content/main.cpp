@@ -70,8 +70,12 @@ Value levels() {
 }
 
 void build(const std::filesystem::path& source, Pack& pack) {
-    std::vector<Machine> machines;
-    for (const auto& file : jsonFiles(source / "machines")) machines.emplace_back(readJson(file));
+    // one without symbols is announced in its hall, and not there yet
+    std::vector<Machine> all, machines;
+    for (const auto& file : jsonFiles(source / "machines")) {
+        all.emplace_back(readJson(file));
+        if (all.back().symbolCount() > 0) machines.push_back(all.back());
+    }
 
     struct Part {
         const char *folder, *bundle;
@@ -87,7 +91,7 @@ void build(const std::filesystem::path& source, Pack& pack) {
         for (auto& [name, table] : readTables(source / "tables" / folder)) {
             // the machines' names are texts like all others
             if (name == "string") {
-                for (const Machine& machine : machines)
+                for (const Machine& machine : all)
                     table.set(std::to_string(5000 + machine.id()), Value::object({{"text", machine.title()}}));
             }
             bundle.table(name, table);
@@ -102,9 +106,10 @@ void build(const std::filesystem::path& source, Pack& pack) {
     std::map<std::string, Value> lists;
     for (const char* hall : {"online", "quest", "vip", "classic"}) lists[hall] = Value::object();
     Value payTables, symbols, lines;
+    for (const Machine& machine : all)
+        lists.at(machine.hall()).set(std::to_string(machine.id()), machine.listRow());
     for (const Machine& machine : machines) {
         std::string id = std::to_string(machine.id());
-        lists.at(machine.hall()).set(id, machine.listRow());
         payTables.set(std::to_string(machine.payTableId()), machine.payTableRow());
         symbols.set(id, machine.symbolConfigRow());
         lines.set(std::to_string(machine.lines()) + "53",
@@ -124,7 +129,7 @@ void build(const std::filesystem::path& source, Pack& pack) {
         bundles.at(hall).table("bingo_lines", lines);
     }
     for (auto& done : work) done.get();
-    drawAll({pack, machines, bundles});
+    drawAll({pack, all, bundles});
     for (auto& [name, bundle] : bundles) pack.finish(bundle);
 
     // what is loaded at each place of the game

@@ -17,7 +17,7 @@ bool isOpenTo(Player& player, SlotSetting& machine) {
     if (type == SlotSetting::HIDE || type == SlotSetting::COMMING_SOON ||
         type == SlotSetting::COMMING_SOON_NO_ICON)
         return false;
-    if (machine.mode() == VIP_ROOM) {
+    if (machine.services().slots().isType(machine.id(), "vip")) {
         constexpr double ENOUGH = 3e9;
         return player.vip().vipLevel() >= machine.vip_level() && player.coins() >= ENOUGH;
     }
@@ -141,8 +141,10 @@ Value enterLobby(const Call& call) {
             Value status = Value::object();
             if (machine->mode() == QUEST_MACHINE)
                 status = questOf(*machine, call.player.machine(machine->id())).clone();
-            // a quest has a type as well, but the hall wants the machine's
-            status.set("type", machine->lobbyType());
+            // a quest has a type as well, but the hall wants the machine's; what is coming soon it knows itself
+            const bool isSoon = machine->lobbyType() >= SlotSetting::COMMING_SOON;
+            status.set("type",
+                       machine->mode() == QUEST_MACHINE && isSoon ? SlotSetting::OPEN : machine->lobbyType());
             if (machine->mode() < QUEST_MACHINE) {
                 const Jackpot jackpot(call.casino, *machine, machine->mode());
                 status.set("jp", jackpot.amount());

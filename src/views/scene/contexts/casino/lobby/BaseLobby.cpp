@@ -6,6 +6,7 @@
 #include "datas/GameServices.h"
 #include "datas/SlotSetting.h"
 #include "kit/controls/List.h"
+#include "scene/Engine.h"
 #include "views/scene/contexts/ScenesContext.h"
 #include "views/scene/contexts/casino/lobby/LobbyRules.h"
 
@@ -51,6 +52,8 @@ void BaseLobby::initializeList(const Value& resultData) {
 void BaseLobby::onOpened() {
     kit::List* list = this->list();
     if (!list) return;
+    fillScreen();
+    shown.on(Engine::current().stage(), SceneEvent::RESIZE, [this](Event&) { fillScreen(); });
     list->setTouchable(true);
     list->setSelectedIndex(-1);
     shown.on(*list, SceneEvent::CHANGE, [this](Event&) { list_onChange(); });
@@ -65,6 +68,19 @@ void BaseLobby::onOpened() {
 
 /// It may have been asked to close before it was open.
 void BaseLobby::onClosed() { shown.end(); }
+
+/// On a screen that is wider than the design the hall goes on to both sides, and the arrows stand at its ends.
+void BaseLobby::fillScreen() {
+    kit::List* list = this->list();
+    const float aside = std::max(0.f, -root()->globalToLocal({0, 0}).x),
+                more = aside - std::exchange(_aside, aside);
+    if (more == 0) return;
+    list->setX(list->x() - more);
+    list->setWidth(list->width() + 2 * more);
+    for (const auto& [name, way] : {std::pair{"pageLButton", -more}, std::pair{"pageRButton", more}}) {
+        if (DisplayObject* arrow = root()->child(name)) arrow->setX(arrow->x() + way);
+    }
+}
 
 void BaseLobby::list_onChange() {
     if (auto* picked = list()->selectedItem().handle<SlotSetting>()) {

@@ -37,11 +37,13 @@ protected:
     void onClosed() override;
 
 private:
+    void fillScreen();
     void list_onChange();
     void arrow_onTriggered(int direction);
 
     std::string _modeName;
     Ref<SlotSetting> _currentSlot;
+    float _aside = 0; ///< how far the list reaches over the design's edges, on both sides
 };
 
 }
