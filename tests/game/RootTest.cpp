@@ -21,8 +21,7 @@ protected:
         MachineTest::SetUp();
         put("level", R"({"0": {"exp": 0, "maxbet": 1000}, "1": {"exp": 300, "maxbet": 1500, "reward": 10},
                          "2": {"exp": 400, "maxbet": 2000, "reward": 50, "vp_reward": 3}, "3": {"exp": 1e12}})");
-        Value okay = *parseJson(R"({"_child": [{"_class": "kit.controls.Button", "name": "okButton"}]})");
-        ORVO::resourceManager().setData("ui_levelup", okay);
+        put("ui_levelup", R"({"_child": []})");
         celebrations = make<Celebrations>();
     }
     Ref<Celebrations> celebrations;

@@ -49,7 +49,7 @@ inline Value machineTables() {
         reel.set("x", 5 + 105 * column);
         reels.push_back(reel);
     }
-    set("ui", Value::object({{"top_ui", group({})}}));
+    set("ui", Value::object({{"top_ui", group({})}, {"bottom_ui", group({})}}));
     set("ui_common", Value::object({{"emptyContainer", group({})}}));
     set("ui_slot", Value::object({{"slotGame", group({box("winText", TEXT)})}}));
     set("ui_slot_common",
