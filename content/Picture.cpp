@@ -116,7 +116,7 @@ void Picture::panel(const Box& box, double radius, const Gradient& gradient) {
 }
 
 void Picture::frame(const Box& box, double radius, double thickness, const Gradient& gradient) {
-    outline(box.inset(thickness / 2), radius - thickness / 2);
+    outline(box.inset(thickness / 2), std::max(0.0, radius - thickness / 2));
     source(gradient, box.y, box.y + box.height);
     cairo_set_line_width(_cairo, thickness);
     cairo_stroke(_cairo);

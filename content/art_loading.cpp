@@ -45,11 +45,12 @@ Picture lobby(const std::vector<Machine>& machines) {
         picture.polygon({{x, 0}, {x + sway - 34, 700}, {x + sway + 34, 700}},
                         Gradient(Paint{0xFFE9A8, 0.16}, Paint{0xFFE9A8, 0}));
     }
+    // between the title and the reels on every screen: wide ones cut off above and below, narrow ones at the sides
     const int count = std::min(SHOWN, int(machines.size()));
     for (int i = 0; i < count; ++i) {
         // those in the middle stand nearer
-        const double side = i - (count - 1) / 2.0, size = 186 - 12 * std::abs(side);
-        const Box box{WIDTH / 2.0 + side * 190 - size / 2, 316 - size / 2, size, size};
+        const double side = i - (count - 1) / 2.0, size = 168 - 11 * std::abs(side);
+        const Box box{WIDTH / 2.0 + side * 176 - size / 2, 338 - size / 2, size, size};
         const Picture tile = machines[size_t(i)].tile(300, 300);
         picture.withShadow(16, 14, 0.6, [&](Picture& on) { on.picture(tile, box); });
     }

@@ -27,10 +27,11 @@ Picture background() {
         picture.light(x, y, size * 4, {house::GOLD, 0.35});
         picture.ellipse({x - size / 2, y - size / 2, size, size}, Paint{0xFFF6D8, 0.9});
     }
-    picture.emoji("🎰", {90, 560, 190, 190});
-    picture.emoji("💎", {1010, 590, 150, 150});
-    picture.emoji("🍒", {1130, 480, 96, 96});
-    picture.emoji("🍀", {50, 460, 90, 90});
+    // wide screens cut off above and below, narrow ones at the sides: these stay whole
+    picture.emoji("🎰", {92, 500, 190, 190});
+    picture.emoji("💎", {1006, 540, 150, 150});
+    picture.emoji("🍒", {1104, 424, 96, 96});
+    picture.emoji("🍀", {82, 392, 90, 90});
     return picture;
 }
 
