@@ -74,9 +74,7 @@ void InvokeParameterProcess::parse(std::string_view url) {
         Value value;
         if (equals < pair.size()) value = pair.substr(equals + 1, pair.find('=', equals + 1) - equals - 1);
         Qel::parameters().set(key, value);
-        // links in links carry gifts, too
-        const bool secret =
-            key == "al_applink_data" || key == "target_url" || redact(Value::object({{key, value}})).empty();
+        const bool secret = redact(Value::object({{key, value}})).empty();
         logLine(LogType::DEBUG, key + ": " + (secret ? "***" : toText(value)));
         if (end == query.size()) return;
         query.remove_prefix(end + 1);

@@ -6,18 +6,39 @@ namespace dunmire {
 
 namespace {
 
-/// Tokens of every kind; and the tokens of gifts, which whoever reads them could redeem.
+/// Tokens of every kind; the tokens of gifts, which whoever reads them could redeem; and addresses in links,
+/// which carry them.
 bool secret(std::string_view name) {
-    return name == "password" || name.find("token") != name.npos || name.find("Token") != name.npos ||
-           name == "fan_gift" || name == "share_gift" || name == "notification_gift";
+    static constexpr std::string_view NAMES[] = {"password",          "fan_gift",        "share_gift",
+                                                 "notification_gift", "al_applink_data", "target_url"};
+    return std::ranges::find(NAMES, name) != std::end(NAMES) || name.find("token") != name.npos ||
+           name.find("Token") != name.npos;
 }
 
-/// A login by social network (2) or by Google (3) carries the access token as its id. Records hold the
-/// command's number, so that other commands keep their ids.
-bool tokenLogin(const Value& record) {
-    const Value& data = record["data"];
-    double type = toNumber(data["type"]);
-    return data.isObject() && toNumber(record["cid"]) == 1 && (type == 2 || type == 3);
+/// Of some commands and their answers the data itself is the secret.
+void redactRecord(Value& record) {
+    constexpr int LOGIN = 1, GIFTS[] = {21, 22, 23, 29};
+    if (!record.has("cid")) return;
+    const int command = toInt32(record["cid"]);
+    Value data = record["data"];
+    if (command == LOGIN && data.isObject()) data.remove("id");
+    if (std::ranges::find(GIFTS, command) != std::end(GIFTS) && data.isText()) record.remove("data");
+}
+
+/// The same for the pairs of an address, as "?name=value&...".
+std::string redactPairs(std::string_view text) {
+    std::string out;
+    for (size_t equals; (equals = text.find('=')) != text.npos;) {
+        const size_t before = text.substr(0, equals).find_last_of("?&/ \"'");
+        const size_t name = before == text.npos ? 0 : before + 1;
+        out += text.substr(0, equals + 1);
+        const bool masked = secret(text.substr(name, equals - name));
+        text.remove_prefix(equals + 1);
+        if (!masked) continue;
+        out += "***";
+        text.remove_prefix(std::min(text.find_first_of("& \"'"), text.size()));
+    }
+    return out.append(text);
 }
 
 }
@@ -33,15 +54,12 @@ Value redact(const Value& value) {
     for (const auto& [key, member] : value.entries()) {
         if (!secret(key)) copy.set(key, redact(member));
     }
-    if (tokenLogin(value)) {
-        Value data = copy["data"];
-        data.remove("id");
-    }
+    redactRecord(copy);
     return copy;
 }
 
 std::string redactText(std::string_view text) {
-    // a record with a password is a login, whose "id" can be an access token
+    // a record with a password is a login, whose "id" says who somebody is
     const bool login = text.find("password\"") != text.npos || text.find("password\\\"") != text.npos;
     std::string out;
     while (true) {
@@ -69,7 +87,7 @@ std::string redactText(std::string_view text) {
         text.remove_prefix(std::min(rest, text.size()));
     }
     out += text;
-    return out;
+    return redactPairs(out);
 }
 
 }

@@ -8,8 +8,11 @@ TEST(Redact, LeavesSecretsOutOfValues) {
         {R"({"sn":1,"token":"t","cmds":[{"cid":5,"data":{"password":"p","a":1}}]})",
          R"({"sn":1,"cmds":[{"cid":5,"data":{"a":1}}]})"},
         {R"({"cid":1,"data":{"type":2,"id":"access"}})", R"({"cid":1,"data":{"type":2}})"},
-        {R"({"cid":1,"data":{"type":8,"id":"guest"}})", R"({"cid":1,"data":{"type":8,"id":"guest"}})"},
-        {R"({"share_gift":"g","idToken":"i","inviter":"7"})", R"({"inviter":"7"})"},
+        {R"({"cid":1,"data":{"type":8,"id":"device"}})", R"({"cid":1,"data":{"type":8}})"},
+        {R"([{"cid":21,"data":"gift"},{"cid":23,"data":102},{"cid":52,"data":"7"}])",
+         R"([{"cid":21},{"cid":23,"data":102},{"cid":52,"data":"7"}])"},
+        {R"({"share_gift":"g","idToken":"i","target_url":"https://x/?fan_gift=g","inviter":"7"})",
+         R"({"inviter":"7"})"},
         {R"({"cid":56,"data":{"type":2,"id":"friend"}})", R"({"cid":56,"data":{"type":2,"id":"friend"}})"},
     };
     for (auto [given, shown] : cases) {
@@ -26,6 +29,7 @@ TEST(Redact, MasksSecretsInText) {
         {R"({"type":2,"id":"access","password":"p"})", R"({"type":2,"id":***,"password":***})"},
         {R"({"token":"cut in the mid)", R"({"token":***)"},
         {R"({"id":7,"name":"token"})", R"({"id":7,"name":"token"})"},
+        {"https://x/?share_gift=g&page=2&access_token=t", "https://x/?share_gift=***&page=2&access_token=***"},
     };
     for (auto [given, shown] : cases) EXPECT_EQ(redactText(given), shown);
 }

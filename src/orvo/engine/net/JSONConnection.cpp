@@ -172,8 +172,9 @@ void JSONConnection::loader_onComplete(HttpAnswer& answer) {
 }
 
 void JSONConnection::doCommandCallback(int cmdId, const Command& command) {
-    Console::println(fmt::format("received cmd = {}, error = {}, data = {}", cmdId, command.error(),
-                                 toJson(redact(command.data()))));
+    const Value shown = redact(Value::object({{"cid", cmdId}, {"data", command.data()}}));
+    Console::println(
+        fmt::format("received cmd = {}, error = {}, data = {}", cmdId, command.error(), toJson(shown["data"])));
     // held, since its result may unregister it
     Ref<Service> service(getService(cmdId));
     guarded([&] {
