@@ -154,9 +154,16 @@ Value enterLobby(const Call& call) {
         }
         if (machines.empty()) continue; // a hall without machines has no door
         if (std::string_view(hall) == "online") {
-            const int ofTheDay = settings[size_t(call.player.day()) % settings.size()]->id();
-            machines.set("featured",
-                         Value::list({ofTheDay, SlotSetting::FEATURED, call.player.secondsOfDay()}));
+            // one that the player can enter: the news lead straight to it
+            std::vector<int> open;
+            for (const auto& machine : settings) {
+                if (isOpenTo(call.player, *machine)) open.push_back(machine->id());
+            }
+            if (!open.empty()) {
+                const int ofTheDay = open[size_t(call.player.day()) % open.size()];
+                machines.set("featured",
+                             Value::list({ofTheDay, SlotSetting::FEATURED, call.player.secondsOfDay()}));
+            }
         }
         lobby.set(hall, machines);
     }

@@ -56,6 +56,8 @@ int main(int count, char** arguments) {
         services.tables.set("slotlist_" + hall, table(folder + "preload/slotlist_" + hall + ".json"));
     for (std::string name : {"paytable_list", "symbolConfig", "bingo_lines"})
         services.tables.set(name, table(folder + "slots/online_slots/" + name + ".json"));
-    for (const auto& slot : services.slots().getAll())
-        play(slot, count > 2 ? std::stoi(arguments[2]) : 300'000);
+    for (const auto& slot : services.slots().getAll()) {
+        const bool isAnnounced = slot->payouts().empty(); // and not there yet
+        if (!isAnnounced) play(slot, count > 2 ? std::stoi(arguments[2]) : 300'000);
+    }
 }

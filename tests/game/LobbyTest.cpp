@@ -460,3 +460,16 @@ TEST_F(Lobby, CommandsBelongToTheBarThatIsShown) {
     client->wait(0.5);
     EXPECT_TRUE(lobby().isOpened());
 }
+
+TEST_F(Lobby, AScreenOnItsWayOutComesBackWhenItIsWanted) {
+    prepare = [](Application& app) {
+        app.runtime.classes.add("views.scene.contexts.menu.GiftContext",
+                                [](const Value&) -> Ref<Object> { return make<Visitor>('G'); });
+    };
+    enter();
+    Console::callCommand("showInvite");
+    ASSERT_TRUE(client->until([] { return Visitor::seen == "G"; }));
+    Qel::contextManager().dispose("gift");
+    Console::callCommand("showSendGiftUI");
+    EXPECT_TRUE(client->until([] { return Visitor::seen == "GG"; }));
+}

@@ -158,7 +158,14 @@ void QuestSlotButtonItemRenderer::showEmblem(const std::string& atlas) {
     _actionIcon->play();
 }
 
+/// With the hall that closes, everything in it comes to rest.
 void QuestSlotButtonItemRenderer::appear() {
+    for (Clip* clip : {_actionIcon.get(), child<Clip>("type")}) {
+        if (!clip) continue;
+        Qel::scheduler().add(clip);
+        clip->play();
+    }
+    if (auto* effect = child<ParticleAction>("newEffect")) effect->start();
     if (!_isLock && _slotSprite) showQuestRate();
 }
 
