@@ -3,11 +3,17 @@
 #include "base/Loose.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace dunmire {
 
 namespace detail {
-double propertyNumber(const Value& value) { return toNumber(value); }
+/// Data can say anything; every numeric property gets something that its type can hold.
+double propertyNumber(const Value& value) {
+    constexpr double largest = 9e18;
+    const double number = toNumber(value);
+    return std::isnan(number) ? 0 : std::clamp(number, -largest, largest);
+}
 bool propertyBoolean(const Value& value) { return truthy(value); }
 std::string propertyText(const Value& value) { return value.isNone() ? std::string() : toText(value); }
 }

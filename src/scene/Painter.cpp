@@ -551,7 +551,8 @@ void Painter::renew(KeptPicture& kept, const State& state, Rect& area, const std
         kept.cut = area.width > seen.width || area.height > seen.height;
         if (kept.cut) area = area.intersected(seen);
     }
-    if (area.empty()) return;
+    // measures from data can be beyond all numbers
+    if (area.empty() || !std::isfinite(area.x + area.y + area.width + area.height)) return;
     unsigned filtered = _filtered;
     const State* above = std::exchange(_state, &state);
     Layer drawn = draw();

@@ -27,6 +27,8 @@ Property formatField(const char* name) {
                 Field& field = static_cast<TextFormatObject&>(object).format.*FIELD;
                 if constexpr (std::is_same_v<Field, std::string>)
                     field = detail::propertyText(value);
+                else if constexpr (std::is_integral_v<Field>)
+                    field = Field(int64_t(detail::propertyNumber(value)));
                 else
                     field = Field(detail::propertyNumber(value));
             },
@@ -212,7 +214,9 @@ struct TextField::Layout {
 
 void TextField::Layout::setStyles(std::vector<TextFormat> formats, Fonts& fonts) {
     auto before = std::exchange(styles, {});
+    constexpr float largest = 10000;
     for (TextFormat& format : formats) {
+        format.size = std::min(format.size, largest);
         Style style;
         style.bitmap = fonts.get(format.font);
         // a font that was taken away stays with the texts that show it
@@ -439,6 +443,9 @@ void TextField::Layout::draw(Fonts::System& system, float density, Point offset)
     const float pixels = density * shrink; // for a unit of the lines' places
     auto whole = [](float value) { return float(nearest(value)); };
     for (const Line& line : lines) {
+        // data can put a text anywhere, also where whole numbers end
+        constexpr float far = 1e6f;
+        if (!(std::fabs(line.x * pixels) < far && std::fabs(line.baseline * pixels) < far)) continue;
         Point start{whole(line.x * pixels), whole(line.baseline * pixels)};
         Fonts::System::Strike* strike = nullptr;
         uint16_t last = uint16_t(styles.size());

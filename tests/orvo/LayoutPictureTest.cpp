@@ -145,6 +145,19 @@ TEST_F(LayoutPictureTest, BuilderFormat) {
             {{400, 600}, 0x203048, "nothing of what is only for the editor"}});
 }
 
+TEST_F(LayoutPictureTest, NumbersBeyondAllReasonAreDrawnSomehow) {
+    for (const char* key : {"x", "width", "height", "scaleX", "rotation", "fontSize", "color", "leading"}) {
+        for (Value wrong : {Value(1e30), Value(-1e30), Value("red")}) {
+            Value text = json(R"({"_class": "scene.text.TextField", "width": 200, "height": 50, "text": "odd",
+                                  "_filter": {"type": "glow"}, "scaleY": 1e20})");
+            text.set(key, wrong);
+            ORVO::resourceManager().setData("odd", text);
+            show("odd");
+            engine->turn(0.01);
+        }
+    }
+}
+
 TEST_F(LayoutPictureTest, HitsOnlyWhereBothHavePixels) {
     auto star = [&](float x, float y) -> DisplayObject* {
         auto& image = stage().add<Image>(Assets::getTexture("art::star"));

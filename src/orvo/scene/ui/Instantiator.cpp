@@ -104,8 +104,9 @@ void instantiate_cutatlas(const std::string& field, Value& setting) {
         const Value& cell = from["cutSheet"][i];
         std::string name = cutName + std::to_string(i);
         if (!atlas->get(name)) {
-            Rect area{float(toNumber(cell["x"])), float(toNumber(cell["y"])), width, height};
-            atlas->add(name, {.area = area});
+            const double x = toNumber(cell["x"]), y = toNumber(cell["y"]);
+            if (!std::isfinite(x + y)) throw std::runtime_error("no place to cut " + name + " from");
+            atlas->add(name, {.area = {float(x), float(y), width, height}});
         }
         textures.push(textureOf(atlasName + "::" + name));
     }
