@@ -5,6 +5,20 @@
 
 namespace dunmire {
 
+namespace {
+
+/// A control that is asked for its bounds may have to draw itself first, and whoever hears of that may change
+/// the tree. So it goes by number, and holds the child meanwhile.
+template <typename Call>
+void eachChild(const std::vector<Ref<DisplayObject>>& children, Call call) {
+    for (size_t i = 0; i < children.size(); ++i) {
+        Ref<DisplayObject> child = children[i];
+        call(*child);
+    }
+}
+
+}
+
 /// Tells the object and everything below it that has listeners. These may change the tree as they like: whoever
 /// has left the stage, or come back to it, before its turn hears nothing.
 void Sprite::announce(DisplayObject& top, const char* event, bool onStage) {
@@ -128,19 +142,21 @@ void Sprite::swap(DisplayObject* a, DisplayObject* b) {
 Rect Sprite::ownBounds() const {
     if (_state & BOUNDS_OLD) {
         _state &= uint8_t(~BOUNDS_OLD);
-        _bounds = {};
-        for (const auto& child : _children) _bounds = _bounds.united(child->boundsThrough(child->matrix()));
+        Rect all;
+        eachChild(_children,
+                  [&](DisplayObject& child) { all = all.united(child.boundsThrough(child.matrix())); });
+        _bounds = all;
     }
     return _bounds;
 }
 
 Rect Sprite::paintedBounds() const {
     Rect all = ownBounds();
-    for (const auto& child : _children) {
-        if (!child->_visible || child->mask()) continue;
-        Rect painted = child->matrix().apply(child->paintedBounds());
-        all = all.united(child->filter() ? child->filter()->padded(painted) : painted);
-    }
+    eachChild(_children, [&](DisplayObject& child) {
+        if (!child._visible || child.mask()) return;
+        Rect painted = child.matrix().apply(child.paintedBounds());
+        all = all.united(child.filter() ? child.filter()->padded(painted) : painted);
+    });
     return all;
 }
 
@@ -150,16 +166,19 @@ Rect Sprite::boundsThrough(const Matrix& matrix) const {
     if (matrix.b == 0 && matrix.c == 0) return matrix.apply(own);
     // turned, the rectangle around all of it would be larger than what is in it
     Rect all;
-    for (const auto& child : _children) all = all.united(child->boundsThrough(matrix * child->matrix()));
+    eachChild(_children,
+              [&](DisplayObject& child) { all = all.united(child.boundsThrough(matrix * child.matrix())); });
     return all;
 }
 
 DisplayObject* Sprite::hitTest(Point local) {
     if (!reachable(local)) return nullptr;
     for (size_t i = _children.size(); i-- > 0;) {
-        DisplayObject& child = *_children[i];
-        if ((child._state & MASKING) || !child._visible || !child._touchable || child.matrix().flat()) continue;
-        if (auto* hit = child.hitTest(child.matrix().inverse().apply(local))) return hit;
+        if (i >= _children.size()) continue; // see eachChild
+        Ref<DisplayObject> child = _children[i];
+        if ((child->_state & MASKING) || !child->_visible || !child->_touchable || child->matrix().flat())
+            continue;
+        if (auto* hit = child->hitTest(child->matrix().inverse().apply(local))) return hit;
     }
     return nullptr;
 }
@@ -178,7 +197,11 @@ bool Sprite::fillsBounds() const {
 }
 
 void Sprite::paint(Painter& painter) {
-    for (const auto& child : _children) painter.child(*child);
+    for (size_t i = 0; i < _children.size(); ++i) {
+        // only containers are asked for their bounds on the way, see eachChild
+        Ref<DisplayObject> kept(_children[i]->_state & CONTAINER ? _children[i].get() : nullptr);
+        painter.child(*_children[i]);
+    }
 }
 
 const Class& Sprite::staticType() {

@@ -47,6 +47,21 @@ protected:
     }
 };
 
+TEST_F(Lists, WhoHearsOfARowMayChangeTheTreeAroundTheList) {
+    auto& screen = stage.add<Sprite>();
+    auto list = make<List>();
+    screen.add(list);
+    screen.add<Quad>(10.f, 10.f);
+    list->setDataProvider(make<ListCollection>(Value::list({"a row"})));
+    list->listen(ControlEvent::RENDERER_ADD, [&](Event&) {
+        list->removeFromParent();
+        for (int i = 0; i < 20; ++i) screen.add<Quad>(float(i), 10.f);
+    });
+    screen.width(); // for which the list draws itself
+    EXPECT_FALSE(list->parent());
+    EXPECT_EQ(screen.width(), 19);
+}
+
 TEST_F(Lists, FollowTheFingerGlideAndSettle) {
     EXPECT_EQ(list.maxVerticalScrollPosition(), 100 * 50 - 200);
     touch(Phase::began, {50, 180});
