@@ -110,6 +110,18 @@ TEST_F(PopUpManagerTest, OneThatCannotBeBuiltMakesRoom) {
     EXPECT_TRUE(logged("popup can't be shown"));
 }
 
+TEST_F(PopUpManagerTest, OneThatIsOverGoesWhateverElseFails) {
+    auto a = push("a");
+    settled();
+    resources().addResource("missing", "app:/missing.json");
+    put("screen", R"({"ownsResource": "missing"})");
+    ui().createUI("screen");
+    a->complete();
+    settled();
+    EXPECT_TRUE(logged("UIManager load failed"));
+    EXPECT_FALSE(ui().getUI(1));
+}
+
 TEST_F(PopUpManagerTest, PlaysItself) {
     auto ok = push("ok");
     settled();

@@ -8,6 +8,8 @@ namespace dunmire {
 
 PopUpManager::PopUpManager(UIManager& uiManager) : _uiManager(uiManager), _mask(make<FullscreenQuad>()) {
     _mask->setAlpha(0.5f);
+    _uiManager.on(UIManager::REQUEST_DROPPED, this, &PopUpManager::uiManager_onDropped);
+    _uiManager.on(UIEvent::DISPOSE_COMPLETED, this, &PopUpManager::uiManager_onDisposed);
     _steps.gate = [this] { return !_pause; };
 }
 
@@ -47,7 +49,6 @@ void PopUpManager::show(const StepRunner::Done& done) {
     popup->_manager = this;
     _uiManager.on(UIEvent::CREATE_COMPLETED, this, &PopUpManager::uiManager_onCreated);
     _uiManager.on(UIEvent::OPEN_COMPLETED, this, &PopUpManager::uiManager_onOpened);
-    _uiManager.on(UIManager::REQUEST_DROPPED, this, &PopUpManager::uiManager_onDropped);
     _popuiid = _uiManager.createUI(popup->table(), popup->name());
     _uiManager.openUI(_popuiid, popup->_transitions.open);
     if (popup->useMask) _uiManager.topLayer().add(_mask);
@@ -79,10 +80,14 @@ void PopUpManager::uiManager_onOpened(UIEvent& event) {
 /// It can't be built, or was dropped together with something else. Whoever waits for its end, as a machine does
 /// for that of its free spins, must not wait for ever.
 void PopUpManager::uiManager_onDropped(UIEvent& event) {
+    // one that is over must not stay on the screen because something else has failed
+    if (_ending.contains(event.id)) return _uiManager.disposeUI(event.id);
     if (event.id != _popuiid) return;
     logError("popup can't be shown , table = " + _current->table() + " , name = " + _current->name());
     Ref<PopUpCommand>(_current)->complete();
 }
+
+void PopUpManager::uiManager_onDisposed(UIEvent& event) { _ending.erase(event.id); }
 
 void PopUpManager::remove(PopUpCommand& popup) {
     if (_current == &popup) return next();
@@ -97,6 +102,7 @@ void PopUpManager::closePopUI() {
     if (!_popuiid) return;
     Ref<PopUpCommand> popup = _current;
     int uiid = std::exchange(_popuiid, 0);
+    _ending.insert(uiid);
     _uiManager.closeUI(uiid, popup->_transitions.close);
     guarded([&] { popup->onClose(); });
     if (popup->useMask) _mask->removeFromParent();

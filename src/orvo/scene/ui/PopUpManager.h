@@ -4,6 +4,7 @@
 #include "orvo/scene/ui/PopUpCommand.h"
 
 #include <deque>
+#include <set>
 
 namespace dunmire {
 
@@ -41,6 +42,7 @@ private:
     void uiManager_onCreated(UIEvent& event);
     void uiManager_onOpened(UIEvent& event);
     void uiManager_onDropped(UIEvent& event);
+    void uiManager_onDisposed(UIEvent& event);
 
     UIManager& _uiManager;
     Ref<DisplayObject> _mask;
@@ -48,6 +50,7 @@ private:
     std::deque<Ref<PopUpCommand>> _queue;
     Ref<PopUpCommand> _current;
     int _popuiid = 0, _lastSn = 0;
+    std::set<int> _ending; ///< UIs of popups that are over, until they are disposed
     bool _pause = false;
 };
 
