@@ -104,6 +104,14 @@ TEST_F(ContextTest, WhatCannotBeBuiltHoldsNobodyUp) {
     EXPECT_EQ(told(), "B- dispose:bad G~ G) G- dispose:good N- dispose:never complete: ");
 }
 
+TEST_F(ContextTest, ChildrenThatCannotBeBuiltHoldUpNoDisposal) {
+    auto parent = screen("P", "missing");
+    parent->addContext("a", screen("a", "missing"));
+    manager->addContext("screen", parent);
+    manager->dispose("screen");
+    EXPECT_EQ(told(), "a- P- dispose:screen complete: ");
+}
+
 TEST_F(ContextTest, ASecondCreationReplacesTheFirst) {
     auto twice = screen("T");
     manager->addContext("t", twice);

@@ -6,6 +6,7 @@
 #include "orvo/scene/events/UIEvent.h"
 #include "orvo/scene/ui/UIManager.h"
 
+#include <ranges>
 #include <stdexcept>
 
 namespace dunmire {
@@ -135,16 +136,22 @@ void Context::ui_onCompleted(UIEvent& event) {
 /// Somebody's UI could not be built, and the UI manager has dropped all that waited behind it.
 void Context::ui_onDropped(UIEvent& event) {
     if (event.id != _uiid) return;
+    Ref<Context> self(this);
+    std::vector<Step> waiting;
     for (Step step : {CREATE, OPEN, CLOSE, DISPOSE}) {
-        if (!_progress[step].running || _progress[step].own) continue;
-        if (step == CREATE) {
-            // created anew, it still has its earlier UI
-            _uiid = _replaced.empty() ? 0 : _replaced.back();
-            if (_uiid) _replaced.pop_back();
-            fail(CREATE);
-        } else if (_uiid) {
+        if (_progress[step].running && !_progress[step].own) waiting.push_back(step);
+    }
+    if (std::ranges::find(waiting, CREATE) != waiting.end()) {
+        // created anew, it still has its earlier UI
+        _uiid = _replaced.empty() ? 0 : _replaced.back();
+        if (_uiid) _replaced.pop_back();
+    }
+    // those that follow a creation first: whoever hears that it has failed goes on at once
+    for (Step step : std::views::reverse(waiting)) {
+        if (step != CREATE && (_uiid || step == DISPOSE))
             request(step);
-        }
+        else
+            fail(step);
     }
 }
 
