@@ -2,6 +2,7 @@
 
 #include "base/Loose.h"
 #include "content/Sound.h"
+#include "content/Things.h"
 
 #include <algorithm>
 #include <cmath>
@@ -23,6 +24,16 @@ int typeCode(const std::string& role) {
     throw std::runtime_error("no such kind of symbol: " + role);
 }
 
+Lettering lettering(const Value& look) {
+    const Value& fill = look["fill"];
+    const double size = look.get<double>("size", 40);
+    return {.size = size,
+            .fill = fill.isList() ? Gradient(toUint32(fill[0]), toUint32(fill[1])) : house::gold(),
+            .outline = {look.has("outline") ? toUint32(look["outline"]) : 0x2A0D02},
+            .outlineWidth = size * 0.06,
+            .shadow = 0.6};
+}
+
 /// Letters of playing cards are painted in these colours, the same in every machine.
 uint32_t cardColor(const std::string& letter) {
     if (letter == "A") return 0xE8443F;
@@ -34,8 +45,9 @@ uint32_t cardColor(const std::string& letter) {
 
 }
 
-uint32_t Machine::color(std::string_view name, uint32_t fallback) const {
-    const Value& value = _source["colors"][name];
+uint32_t Machine::color(std::string_view name, uint32_t fallback, const Value& place) const {
+    const Value& own = place["colors"][name];
+    const Value& value = own.isNone() ? _source["colors"][name] : own;
     return value.isNone() ? fallback : toUint32(value);
 }
 
@@ -155,10 +167,11 @@ Picture Machine::figure(const std::string& icon) const {
     return picture;
 }
 
-Picture Machine::background(int width, int height) const {
+Picture Machine::background(int width, int height, const Value& place) const {
     Picture picture(width, height);
     double w = width, h = height;
-    uint32_t sky = color("sky", 0x3A1766), ground = color("ground", 0x10051F), glow = color("glow", 0xB07CFF);
+    uint32_t sky = color("sky", 0x3A1766, place), ground = color("ground", 0x10051F, place),
+             glow = color("glow", 0xB07CFF, place);
     picture.fill({sky, darker(ground, 0.3)});
     picture.light(w * 0.5, h * 0.32, w * 0.55, {glow, 0.5});
     picture.light(w * 0.82, h * 0.14, h * 0.22, {lighter(glow, 0.6), 0.9});
@@ -166,7 +179,7 @@ Picture Machine::background(int width, int height) const {
     // far away: large, soft and dark, so that nothing competes with the reels
     uint32_t seed = uint32_t(id());
     auto random = [&] { return double((seed = seed * 1664525 + 1013904223) >> 8) / 16777216.0; };
-    const Value& scenery = _source["scenery"];
+    const Value& scenery = place.has("scenery") ? place["scenery"] : _source["scenery"];
     for (int layer = 0; layer < 3 && !scenery.empty(); ++layer) {
         Picture things(width, height);
         double size = h * (0.16 + 0.1 * layer);
@@ -217,9 +230,8 @@ Picture Machine::tile(int width, int height) const {
     return picture;
 }
 
-std::string Machine::music() const {
+std::string Machine::music(const Value& song) const {
     // sixteen bars on four chords; the machine gives key, pace and scale
-    const Value& song = _source["music"];
     double key = song.get<double>("key", 45), beat = 60 / song.get<double>("pace", 96);
     bool minor = song.get<std::string>("mood", "dark") == "dark";
     const int dark[4][3] = {{0, 3, 7}, {-4, 0, 3}, {3, 7, 10}, {-2, 2, 5}};
@@ -270,16 +282,24 @@ void Machine::write(Pack& pack) const {
     atlas.add("friend", figure(_source["friend"].text()));
     bundle.file("slottexture", folder() + "slottexture.ta", atlas.pack("slottexture"));
     bundle.file("background_image", folder() + "background.jpg", background(1280, 720).jpeg());
+    for (const auto& [name, place] : _source["places"].entries())
+        bundle.file(name, folder() + name + ".jpg", background(1280, 720, place).jpeg());
+    for (const auto& [name, things] : paintThings(_source["things"]))
+        bundle.file(name, folder() + name + ".ta", things.pack(name));
+    for (const auto& [name, look] : _source["fonts"].entries())
+        bundle.file(name, folder() + name + ".bf", Glyphs{name, lettering(look)}.pack());
     Value layouts = this->layouts();
-    for (const auto& [row, content] : _source["tables"]["ui_slot"].entries()) layouts.set(row, content);
+    for (const auto& [row, content] : _source["tables"]["ui_slot"].entries())
+        layouts.set(row, writtenOut(content));
     bundle.table("ui_slot", layouts);
     for (const auto& [table, rows] : _source["tables"].entries()) {
-        if (table != "ui_slot") bundle.table(table, rows);
+        if (table != "ui_slot") bundle.table(table, writtenOut(rows));
     }
     pack.finish(bundle);
     pack.write(folder() + "tile.png", tile(300, 300).png());
     pack.write(folder() + "loading.jpg", background(960, 640).jpeg());
-    pack.write(folder() + "music.mp3", music());
+    pack.write(folder() + "music.mp3", music(_source["music"]));
+    if (_source.has("bonusMusic")) pack.write(folder() + "bonus.mp3", music(_source["bonusMusic"]));
 }
 
 Value paylines(int count) {

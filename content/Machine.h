@@ -33,16 +33,20 @@ public:
     Picture symbol(size_t index, int size) const;
     size_t symbolCount() const { return _source["symbols"].size(); }
     bool isLetter(size_t index) const { return !symbols()[index]["letter"].text().empty(); }
-    Picture background(int width, int height) const;
+    /// Of the machine, or of one of its "places", which may have colours and a scenery of their own.
+    Picture background(int width, int height, const Value& place = {}) const;
     Picture tile(int width, int height) const;    ///< its sign
     Picture cabinet(int width, int height) const; ///< how it stands in a hall of the lobby; see Cabinet.cpp
-    std::string music() const;
+    std::string music(const Value& song) const;
+    bool hasBonusMusic() const { return _source.has("bonusMusic"); }
+    /// The theme's own sounds: their names behind the machine's, and the common ones that they are.
+    const Value& sounds() const { return _source["sounds"]; }
     /// Everything that belongs to this machine alone, as one bundle.
     void write(Pack& pack) const;
 
 private:
     const Value& symbols() const { return _source["symbols"]; }
-    uint32_t color(std::string_view name, uint32_t fallback) const;
+    uint32_t color(std::string_view name, uint32_t fallback, const Value& place = {}) const;
     Value symbolPage() const;
     Value specialPage() const;
     static int explanation(const std::string& role);

@@ -23,6 +23,16 @@ Value image(const std::string& texture, double x, double y, double scale = 0.5) 
                           {"touchable", false}});
 }
 
+/// As wide as the widest screen, with its middle in the middle of the design.
+Value fullPicture(const std::string& texture) {
+    return Value::object({{"_class", "scene.display.Image"},
+                          {"_texture", texture},
+                          {"x", -89},
+                          {"width", 1138},
+                          {"height", 640},
+                          {"touchable", false}});
+}
+
 struct Words {
     std::string name = {}, text = {}, string = {}; ///< a text as it stands, or one of the table "string"
     double x = 0, y = 0, width = 0, height = 24, size = 22;
@@ -109,6 +119,14 @@ Value Machine::layouts() const {
          {"jackpot_icon_size", Value::object({{"x", 40}, {"y", 40}})},
          {"lines_color", Value::list({0xFFFFFF, 0xFFFFFF, lighter(glow, 0.3), lighter(glow, 0.3)})},
          {"frames_color", house::GOLD}});
+
+    // the bonus game's own scenery covers the machine
+    if (_source["places"].has("bonus_image"))
+        rows.set("bonus_background",
+                 Value::object({{"_layer", 3},
+                                {"_child", Value::list({Value::object(
+                                               {{"_class", "orvo.scene.display.FullscreenContainer"},
+                                                {"_child", Value::list({fullPicture("bonus_image")})}})})}}));
 
     // a figure of the theme on each side, moving a little
     auto figure = [](const char* name, double x, double turn, double seconds) {

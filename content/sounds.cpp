@@ -6,6 +6,7 @@
 #include <fmt/format.h>
 #include <functional>
 #include <future>
+#include <stdexcept>
 
 namespace dunmire::content {
 
@@ -295,6 +296,78 @@ const Recipe RECIPES[] = {
      }},
     {"jackpot_effect_clap_hands", "", 6, 0.5, true, [](Sound& s) { applause(s, 70, 0.5); }},
     {"jackpot_effect_clap_hands2", "", 6, 0.5, true, [](Sound& s) { applause(s, 110, 0.75); }},
+
+    // --- what themes make their own sounds of
+    {"wind", "", 4, 0.4, false,
+     [](Sound& s) {
+         s.noise(0, 3.6, 0.5, 0.05, 1.6);
+         s.noise(0.6, 2.4, 0.3, 0.12, 1);
+         s.hall(0.6);
+     }},
+    {"laugh", "", 2, 0.5, false,
+     [](Sound& s) {
+         for (int i = 0; i < 6; ++i) s.slide(i * 0.22, 64 - i, 56 - i, 0.16, 0.5);
+         s.hall(0.6);
+     }},
+    {"roar", "", 1.6, 0.65, false,
+     [](Sound& s) {
+         s.slide(0, 46, 33, 1.1, 0.6);
+         s.noise(0, 1, 0.5, 0.1, 0.15);
+         s.hall(0.5);
+     }},
+    {"creak", "", 1.1, 0.4, false,
+     [](Sound& s) {
+         for (int i = 0; i < 9; ++i) s.slide(i * 0.09, 50 + i, 54 + i * 1.5, 0.08, 0.3);
+         s.noise(0, 0.8, 0.15, 0.3);
+     }},
+    {"thud", "", 0.6, 0.6, false,
+     [](Sound& s) {
+         s.drum(0, 36, 0.35, 0.9);
+         s.noise(0, 0.12, 0.4, 0.3);
+     }},
+    {"whoosh", "", 0.9, 0.45, false, [](Sound& s) { s.noise(0, 0.75, 0.7, 0.25, 0.35); }},
+    {"chime", "", 1.6, 0.55, false,
+     [](Sound& s) {
+         run(s, {79, 84, 91}, 0.07, 0.6, Voice::bell);
+         s.hall(0.5);
+     }},
+    {"fanfare", "", 2, 0.6, false,
+     [](Sound& s) {
+         run(s, {67, 72, 76}, 0.09, 0.2, Voice::brass);
+         run(s, {72, 79, 84}, 0, 1, Voice::brass, 0.32, 0.3);
+         s.hall(0.5);
+     }},
+    {"gloom", "", 2.6, 0.55, false,
+     [](Sound& s) {
+         run(s, {57, 56, 53, 50}, 0.28, 0.9, Voice::organ, 0.3);
+         s.hall(0.7);
+     }},
+    {"bite", "", 0.35, 0.5, false,
+     [](Sound& s) {
+         s.noise(0, 0.07, 0.7, 0.6);
+         s.drum(0.02, 52, 0.08, 0.5);
+         s.noise(0.13, 0.09, 0.4, 0.35);
+     }},
+    {"hiss", "", 1.6, 0.35, false, [](Sound& s) { s.noise(0, 1.4, 0.5, 0.85, 0.2); }},
+    {"flutter", "", 1.6, 0.4, false,
+     [](Sound& s) {
+         for (int i = 0; i < 22; ++i) s.noise(i * 0.065, 0.04, 0.4, 0.4 + 0.2 * (i % 2));
+     }},
+    {"bubbles", "", 1.6, 0.4, false,
+     [](Sound& s) {
+         for (int i = 0; i < 11; ++i) s.slide(i * 0.13, 66 + (i * 5) % 9, 76 + (i * 7) % 11, 0.09, 0.35);
+     }},
+    {"blade", "", 1.2, 0.5, false,
+     [](Sound& s) {
+         s.noise(0, 0.25, 0.6, 0.7, 0.1);
+         run(s, {98, 101.4, 105}, 0, 0.8, Voice::bell, 0.3, 0.18);
+     }},
+    {"owl", "", 1.4, 0.4, false,
+     [](Sound& s) {
+         for (double at : {0.0, 0.35, 0.6}) s.slide(at, 64, 61, 0.22, 0.4);
+         s.hall(0.6);
+     }},
+
     {"crow1", "", 0.9, 0.35, false,
      [](Sound& s) {
          for (double at : {0.0, 0.25, 0.5}) s.slide(at, 67, 59, 0.18, 0.4);
@@ -347,6 +420,11 @@ Value writeSounds(Pack& pack, const std::vector<Machine>& machines) {
         row(machine.name() + "_soso", "win", file("soso"), false);
         for (const SymbolSound& symbol : SYMBOL_SOUNDS) {
             if (*symbol.ending) row(machine.name() + symbol.ending, "", file(symbol.file), false);
+        }
+        if (machine.hasBonusMusic()) row(machine.name() + "_bonus", "bg", machine.folder() + "bonus.mp3", true);
+        for (const auto& [name, recipe] : machine.sounds().entries()) {
+            if (!table.has(recipe.text())) throw std::runtime_error("no sound " + recipe.text());
+            row(machine.name() + "_" + name, "", file(recipe.text()), false);
         }
         for (size_t i = 0; i < machine.symbolCount(); ++i)
             row(fmt::format("{}_{}_icon", machine.name(), i + 1), "",

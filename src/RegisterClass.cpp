@@ -5,29 +5,23 @@
 
 namespace dunmire {
 
-namespace {
-
-constexpr std::string_view SLOTS = "views.scene.contexts.casino.slots.";
-
-/// A machine's screen, and a theme effect: made without arguments.
-template <typename T>
-void plain(ClassRegistry& classes, std::string_view name) {
-    classes.add<T>(fmt::format("{}{}", SLOTS, name));
-}
-
-/// A bonus game: made with the machine's name, its payouts for the bonus, and its index.
-template <typename T>
-void bonus(ClassRegistry& classes, std::string_view name) {
-    classes.add(fmt::format("{}{}", SLOTS, name), [](const Value& arguments) -> Ref<Object> {
-        return make<T>(arguments[0].text(), arguments[1], arguments[2].integer());
-    });
-}
-
-}
+/// Every theme, by its folder and its class; a name that a slot list doesn't mention costs nothing.
+struct Theme {
+    const char* name;
+    Class::Factory make;
+};
+static const Theme THEMES[] = {
+    {"halloween.HalloweenGame", makeTheme<class HalloweenGame>},
+    {"hospital.HospitalGame", makeTheme<class HospitalGame>},
+    {"hansel_and_gretel.HanselAndGretelGame", makeTheme<class HanselAndGretelGame>},
+    {"creature.CreatureGame", makeTheme<class CreatureGame>},
+    {"hyakki.HyakkiGame", makeTheme<class HyakkiGame>},
+};
 
 void RegisterClass::registerAll(ClassRegistry& classes) {
-    plain<SlotGame>(classes, "games.SlotGame");
-    // a line for each theme, as: bonus<TutGame>(classes, "online.games.tut.TutGame");
+    const std::string slots = "views.scene.contexts.casino.slots.";
+    classes.add<SlotGame>(slots + "games.SlotGame");
+    for (const Theme& theme : THEMES) classes.add(slots + "online.games." + theme.name, theme.make);
 }
 
 }

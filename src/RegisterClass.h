@@ -1,4 +1,5 @@
 #pragma once
+#include "base/Value.h"
 
 namespace dunmire {
 
@@ -9,5 +10,9 @@ struct RegisterClass {
     RegisterClass() = delete;
     static void registerAll(ClassRegistry& classes);
 };
+
+/// Makes a theme's class, which nobody but its own file knows; see online/games/Theme.h.
+template <typename T>
+Ref<Object> makeTheme(const Value& arguments);
 
 }

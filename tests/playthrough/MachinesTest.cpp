@@ -1,18 +1,8 @@
 #include "playthrough/Player.h"
 
-#include <filesystem>
+#include "tests/playthrough/Folder.h"
 
 namespace dunmire {
-
-namespace {
-
-struct Folder {
-    std::string path = std::filesystem::temp_directory_path() / "dunmire-test-XXXXXX";
-    Folder() { EXPECT_TRUE(mkdtemp(path.data())); }
-    ~Folder() { std::filesystem::remove_all(path); }
-};
-
-}
 
 /// Every machine of the content pack, with all that its spins lead to.
 class WholeMachines : public testing::TestWithParam<int> {
@@ -51,6 +41,6 @@ TEST(AnotherStart, FindsThePlayerAsHeWas) {
     EXPECT_NE(coins, 1e6);
 }
 
-INSTANTIATE_TEST_SUITE_P(All, WholeMachines, testing::Values(105, 220, 225, 262, 301, 402));
+INSTANTIATE_TEST_SUITE_P(All, WholeMachines, testing::Values(105, 110, 112, 204, 209, 214, 220, 225, 262, 301, 402));
 
 }

@@ -1,0 +1,182 @@
+#include "content/Things.h"
+
+#include "base/Loose.h"
+
+#include <cairo.h>
+#include <fmt/format.h>
+
+#include <numbers>
+#include <stdexcept>
+
+namespace dunmire::content {
+
+namespace {
+
+constexpr int SHARPNESS = 2; // pictures are so much larger than they are shown
+
+Value between(const Value& from, const Value& to, double share) {
+    if (from.isNumber() && to.isNumber()) return from.number() + (to.number() - from.number()) * share;
+    if (!from.isList() || !to.isList()) return from;
+    Value list = Value::list();
+    for (size_t i = 0; i < from.size(); ++i) list.push(between(from[i], to[i], share));
+    return list;
+}
+
+Value frameOf(const Value& stroke, double share) {
+    Value result = Value::object();
+    for (const auto& [key, value] : stroke.entries()) result.set(key, value);
+    for (const auto& [key, value] : stroke["to"].entries()) {
+        const double whole = key == "alpha" || key == "scale" ? 1 : 0;
+        result.set(key, between(stroke.has(key) ? stroke[key] : Value(whole), value, share));
+    }
+    return result;
+}
+
+Box box(const Value& of) { return {of[0].number(), of[1].number(), of[2].number(), of[3].number()}; }
+
+Gradient fill(const Value& stroke) {
+    const Value& colors = stroke["fill"];
+    if (colors.isList()) return {toUint32(colors[0]), toUint32(colors[1])};
+    return colors.isNone() ? house::gold() : Gradient(toUint32(colors));
+}
+
+std::vector<std::pair<double, double>> points(const Value& of) {
+    std::vector<std::pair<double, double>> points;
+    for (const Value& point : of.items()) points.emplace_back(point[0].number(), point[1].number());
+    return points;
+}
+
+void shape(Picture& on, const Value& its) {
+    const Gradient paint = fill(its);
+    const double radius = its.get<double>("radius"), thickness = its.get<double>("thickness", 3);
+    if (its.has("panel")) return on.panel(box(its["panel"]), radius, paint);
+    if (its.has("frame")) return on.frame(box(its["frame"]), radius, thickness, paint);
+    if (its.has("ellipse")) return on.ellipse(box(its["ellipse"]), paint);
+    if (its.has("emoji")) return on.emoji(its["emoji"].text(), box(its["box"]));
+    if (its.has("polygon")) return on.polygon(points(its["polygon"]), paint);
+    if (its.has("line")) return on.line(points(its["line"]), thickness, paint.top);
+    if (const Value& at = its["light"]; !at.isNone())
+        return on.light(at[0].number(), at[1].number(), at[2].number(), paint.top);
+    if (const Value& at = its["star"]; !at.isNone())
+        return on.star(at[0].number(), at[1].number(), at[2].number(), its.get<int>("points", 5),
+                       its.get<double>("inner", 0.5), paint);
+    if (its.has("text")) {
+        const double size = its.get<double>("letters", 24);
+        return on.text(its["text"].text(), box(its["box"]),
+                       {.size = size,
+                        .fill = paint,
+                        .outline = {its.has("outline") ? toUint32(its["outline"]) : 0x1A0630},
+                        .outlineWidth = size * 0.06,
+                        .title = its.get<bool>("title")});
+    }
+    throw std::runtime_error("a stroke has no shape");
+}
+
+/// About which a stroke turns.
+std::pair<double, double> middle(const Value& its, const Picture& picture) {
+    for (const char* key : {"panel", "frame", "ellipse", "box"}) {
+        if (!its.has(key)) continue;
+        const Box place = box(its[key]);
+        return {place.x + place.width / 2, place.y + place.height / 2};
+    }
+    return {picture.width() / 2.0 / SHARPNESS, picture.height() / 2.0 / SHARPNESS};
+}
+
+void paint(Picture& picture, const Value& its) {
+    Picture layer(picture.width(), picture.height());
+    cairo_scale(layer.cairo(), SHARPNESS, SHARPNESS);
+    const auto [x, y] = middle(its, picture);
+    const double scale = its.get<double>("scale", 1);
+    cairo_translate(layer.cairo(), x, y);
+    cairo_rotate(layer.cairo(), its.get<double>("turn") * std::numbers::pi / 180);
+    cairo_scale(layer.cairo(), scale > 0 ? scale : 0.001, scale > 0 ? scale : 0.001);
+    cairo_translate(layer.cairo(), -x, -y);
+    shape(layer, its);
+    if (its.has("silhouette")) layer = layer.silhouette({toUint32(its["silhouette"])});
+    if (const double blur = its.get<double>("blur"); blur > 0) layer = layer.blurred(blur * SHARPNESS);
+    if (its.get<bool>("shadow")) {
+        picture.picture(layer.silhouette({0x000000, 0.6}).blurred(4),
+                        {0, 4, double(picture.width()), double(picture.height())}, its.get<double>("alpha", 1));
+    }
+    picture.picture(layer, picture.all(), its.get<double>("alpha", 1));
+}
+
+Picture painted(const Value& thing, double share) {
+    const Value& size = thing["size"];
+    Picture picture(size[0].integer() * SHARPNESS, size[1].integer() * SHARPNESS);
+    for (const Value& stroke : thing["paint"].items()) paint(picture, frameOf(stroke, share));
+    return picture;
+}
+
+/// A single emoji, with its shadow.
+Value plain(const std::string& emoji) {
+    return Value::object(
+        {{"size", Value::list({120, 120})},
+         {"paint", Value::list({Value::object(
+                       {{"emoji", emoji}, {"box", Value::list({6, 4, 108, 108})}, {"shadow", true}})})}});
+}
+
+std::string numbered(const std::string& text, int number) {
+    const size_t at = text.find("{}");
+    return at == text.npos ? text : text.substr(0, at) + std::to_string(number) + text.substr(at + 2);
+}
+
+Value withNumber(const Value& of, int number) {
+    if (of.isText()) return numbered(of.text(), number);
+    if (of.isList()) {
+        Value list = Value::list();
+        for (const Value& item : of.items()) list.push(withNumber(item, number));
+        return list;
+    }
+    if (!of.isObject()) return of;
+    Value object = Value::object();
+    for (const auto& [key, value] : of.entries()) object.set(key, withNumber(value, number));
+    return object;
+}
+
+void add(Value& children, const Value& child) {
+    if (!child.has("_many")) return children.push(writtenOut(child));
+    const int first = child.get<int>("first", 1);
+    for (size_t i = 0; i < child["at"].size(); ++i) {
+        const Value& place = child["at"][i];
+        const int number = first + int(i);
+        Value one = Value::object(
+            {{"name", child["_many"].text() + std::to_string(number)}, {"x", place[0]}, {"y", place[1]}});
+        for (const auto& [key, value] : child.entries()) {
+            if (key != "_many" && key != "at" && key != "first") one.set(key, withNumber(value, number));
+        }
+        children.push(writtenOut(one));
+    }
+}
+
+}
+
+std::map<std::string, Atlas> paintThings(const Value& things) {
+    std::map<std::string, Atlas> atlases;
+    for (const auto& [name, described] : things.entries()) {
+        const size_t colons = name.find("::");
+        Atlas& atlas = atlases[colons == name.npos ? "bonus" : name.substr(0, colons)];
+        const std::string region = colons == name.npos ? name : name.substr(colons + 2);
+        const Value thing = described.isText() ? plain(described.text()) : described;
+        const int frames = thing.get<int>("frames");
+        if (!frames) atlas.add(region, painted(thing, 0));
+        for (int i = 0; i < frames; ++i)
+            atlas.add(fmt::format("{}_{:02}", region, i),
+                      painted(thing, frames > 1 ? double(i) / (frames - 1) : 0));
+    }
+    return atlases;
+}
+
+Value writtenOut(const Value& layout) {
+    if (layout.isList()) {
+        Value list = Value::list();
+        for (const Value& item : layout.items()) add(list, item);
+        return list;
+    }
+    if (!layout.isObject()) return layout;
+    Value object = Value::object();
+    for (const auto& [key, value] : layout.entries()) object.set(key, writtenOut(value));
+    return object;
+}
+
+}

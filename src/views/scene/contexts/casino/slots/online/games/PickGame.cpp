@@ -1,0 +1,146 @@
+#include "views/scene/contexts/casino/slots/online/games/PickGame.h"
+
+#include "Qel.h"
+#include "SoundManager.h"
+#include "base/Log.h"
+#include "datas/SlotSetting.h"
+#include "net/SlotConnection.h"
+#include "orvo/scene/ui/UIManager.h"
+#include "scene/Clip.h"
+#include "simulation/BonusGenerators.h"
+#include "views/scene/display/actions/BaseAction.h"
+
+namespace dunmire {
+
+void PickGame::onOpened() {
+    BonusGame::onOpened();
+    setScore(0);
+    shown.run(playToTheEnd());
+}
+
+void PickGame::onClosed() {
+    BonusGame::onClosed();
+    _field = {};
+    for (const auto& object : std::exchange(_stage, {})) object->dispose();
+}
+
+void PickGame::test(std::function<void()> onComplete) {
+    picks().playAlone(shown);
+    if (onComplete) onComplete();
+}
+
+// --- the game
+
+Script PickGame::playToTheEnd() {
+    try {
+        co_await play();
+    } catch (const std::exception& error) {
+        // a theme at fault costs its show, not the player's coins
+        logError(_name + ": " + error.what());
+    }
+    int rest = 0;
+    while (hasArgs()) rest += int(nextArg());
+    if (rest) setScore(score() + rest);
+    onComplete();
+}
+
+Script PickGame::play() {
+    co_await begin();
+    while (Ref<DisplayObject> picked = co_await picks().among(offered())) {
+        if (!hasArgs()) {
+            co_await surprise(picked);
+            co_return;
+        }
+        co_await reveal(picked, int(nextArg()));
+    }
+}
+
+Script PickGame::reveal(Ref<DisplayObject> picked, int value) {
+    picked->setVisible(false);
+    setScore(score() + value);
+    co_return;
+}
+
+Script PickGame::surprise(Ref<DisplayObject>) { co_return; }
+
+void PickGame::offer(Ref<Sprite> field, std::string prefix) {
+    _field = std::move(field);
+    _prefix = std::move(prefix);
+}
+
+std::vector<Ref<DisplayObject>> PickGame::offered() const {
+    std::vector<Ref<DisplayObject>> things;
+    if (!_field) return things;
+    for (const auto& child : _field->children()) {
+        if (child->visible() && child->touchable() && child->name().starts_with(_prefix))
+            things.push_back(child);
+    }
+    return things;
+}
+
+// --- the stage
+
+Ref<DisplayObject> PickGame::put(const std::string& row, Sprite* into) {
+    Ref<DisplayObject> object = Qel::uiManager()->createInstance("ui_bonus", row);
+    (into ? into : root())->add(object);
+    if (auto* action = dynamic_cast<BaseAction*>(object.get())) {
+        action->start();
+    } else if (auto* container = dynamic_cast<Sprite*>(object.get())) {
+        for (const auto& child : std::vector(container->children().begin(), container->children().end())) {
+            if (auto* its = dynamic_cast<BaseAction*>(child.get())) its->start();
+        }
+    }
+    std::erase_if(_stage, [](const auto& earlier) { return earlier->disposed(); });
+    _stage.push_back(object);
+    return object;
+}
+
+Ref<TextField> PickGame::showNumber(double value, const DisplayObject& over) {
+    Sprite* beside = over.parent();
+    Ref<TextField> text = put<TextField>("scoreText", beside);
+    text->setText(fmt::format("{:.0f}", value));
+    const Rect place = over.bounds(beside);
+    text->alignPivot();
+    text->setPosition(place.x + place.width / 2, place.y + place.height / 2);
+    text->setTouchable(false);
+    return text;
+}
+
+Script PickGame::run(Ref<Clip> clip, int lastFrame) {
+    if (lastFrame < 0) lastFrame = clip->frameCount() - 1;
+    const int first = clip->currentFrame();
+    const double length = clip->fps() > 0 ? std::abs(lastFrame - first) / clip->fps() : 0;
+    clip->pause();
+    co_await tween(first, lastFrame, [clip](double frame) { clip->setCurrentFrame(int(std::round(frame))); },
+                   {.seconds = length});
+}
+
+Script PickGame::countTo(int score, double seconds) {
+    co_await tween(this->score(), score, [this](double value) { setScore(int(value)); }, {.seconds = seconds});
+    setScore(score);
+}
+
+void PickGame::sound(const std::string& name) const { Qel::soundManager().play(_name + "_" + name); }
+void PickGame::stopSound(const std::string& name) const { Qel::soundManager().stop(_name + "_" + name); }
+
+// --- settings
+
+int PickGame::bonusCount() const {
+    const bool isTold = result() && !result()->bingos().empty();
+    return isTold ? result()->bingos()[0]->count() : Qel::helperSetting().rows();
+}
+
+Value PickGame::payoutRow() const {
+    return BonusDraw::entry(_payouts, bonusCount() - Qel::helperSetting().rows());
+}
+
+double PickGame::imagined() const {
+    const auto list = Qel::conn().spinService().getBonusArgs(bonusCount());
+    return list.empty() ? 0 : list[0];
+}
+
+double PickGame::between(double low, double high) {
+    return std::trunc(low + Qel::random().next() * std::max(high - low, 0.0));
+}
+
+}

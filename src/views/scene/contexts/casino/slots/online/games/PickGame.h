@@ -1,0 +1,90 @@
+#pragma once
+#include "scene/Text.h"
+#include "views/scene/contexts/casino/slots/online/games/BonusGame.h"
+#include "views/scene/contexts/casino/slots/online/games/Theme.h"
+
+#include <vector>
+
+namespace dunmire {
+
+class Clip;
+
+/// A bonus game in which the player picks things, and each shows the next number of the server's list. What is
+/// picked when the list is used up ends the game. Most themes say no more than how that looks:
+///
+///     class LanternGame : public PickGame {
+///         using PickGame::PickGame;
+///         Script begin() override {
+///             offer(put<Sprite>("lanternList"));
+///             co_return;
+///         }
+///         Script reveal(Ref<DisplayObject> lantern, int value) override {
+///             showNumber(value, *lantern);
+///             setScore(score() + value);
+///             co_await tween(lantern, {{"alpha", 0}}, {.seconds = 1});
+///             lantern->setVisible(false);
+///         }
+///         Script surprise(Ref<DisplayObject> lantern) override { ... }
+///     };
+///
+/// Pictures and places are rows of the table "ui_bonus". What is put on the stage is taken away when the game
+/// closes, so that the next bonus of the visit finds it as this one did. Whatever happens, the player gets all
+/// that the server has sent.
+class PickGame : public BonusGame {
+public:
+    using BonusGame::BonusGame;
+    void onOpened() override;
+    void onClosed() override;
+    /// Picks at random, every second while the game waits for it.
+    void test(std::function<void()> onComplete = {}) override;
+
+protected:
+    // --- the game. The base pays when play() has come to its end.
+    virtual Script play();
+    virtual Script begin() { co_return; } ///< until the first pick
+    virtual Script reveal(Ref<DisplayObject> picked, int value);
+    virtual Script surprise(Ref<DisplayObject> picked);
+
+    /// What can be picked from now on: children of the container, all or those whose names begin like this.
+    void offer(Ref<Sprite> field, std::string prefix = {});
+    Sprite* field() const { return _field.get(); }
+    /// What is left of it. Picked things are taken out, or hidden.
+    std::vector<Ref<DisplayObject>> offered() const;
+
+    // --- the stage
+    /// Builds a row of "ui_bonus", on top of the container, or of the game's root. An animation component
+    /// starts, and so do those directly in it.
+    Ref<DisplayObject> put(const std::string& row, Sprite* into = nullptr);
+    template <typename T>
+    Ref<T> put(const std::string& row, Sprite* into = nullptr) {
+        Ref<T> object(dynamic_cast<T*>(put(row, into).get()));
+        if (!object) throw std::runtime_error("ui_bonus::" + row + " is something else");
+        return object;
+    }
+    /// The row "scoreText" with that number, its middle over that of the thing, beside which it lies.
+    Ref<TextField> showNumber(double value, const DisplayObject& over);
+    /// From the frame where it stands to its end, or to that frame; then it rests.
+    Script run(Ref<Clip> clip, int lastFrame = -1);
+    Script countTo(int score, double seconds);
+    /// One of the theme's own sounds: "halloween_wind" is "wind" to the halloween machine.
+    void sound(const std::string& name) const;
+    void stopSound(const std::string& name) const;
+
+    // --- what the machine's settings say
+    /// Symbols that have won this bonus; as many as the window has rows when the result doesn't say.
+    int bonusCount() const;
+    /// The payouts for as many.
+    Value payoutRow() const;
+    /// The first number of a list as the server might have sent it.
+    double imagined() const;
+    /// A whole number from low to high - 1, or low.
+    static double between(double low, double high);
+
+private:
+    Script playToTheEnd();
+    Ref<Sprite> _field;
+    std::string _prefix;
+    std::vector<Ref<DisplayObject>> _stage;
+};
+
+}

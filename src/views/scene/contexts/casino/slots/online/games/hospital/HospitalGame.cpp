@@ -1,0 +1,90 @@
+#include "Qel.h"
+#include "scene/Clip.h"
+#include "views/scene/contexts/casino/slots/online/games/PickGame.h"
+
+namespace dunmire {
+
+/// A room with three curtains for every number; behind the last one waits a ghost.
+class HospitalGame : public PickGame {
+    using PickGame::PickGame;
+
+    Script begin() override {
+        picks().setGlow({.color = 0xFFFC00});
+        _room = nextRoom();
+        offer(_room, "cloth");
+        co_return;
+    }
+
+    /// Behind everything else.
+    Ref<Sprite> nextRoom() {
+        Ref<Sprite> room = put<Sprite>("view");
+        root()->setIndex(room.get(), 0);
+        return room;
+    }
+
+    Script draw(Ref<DisplayObject> curtain) {
+        sound("click");
+        co_await run(Ref<Clip>(static_cast<Clip*>(curtain.get())));
+    }
+    DisplayObject& ghostBehind(const DisplayObject& curtain) const {
+        return *_room->child("ghost" + curtain.name().substr(5));
+    }
+
+    Script reveal(Ref<DisplayObject> curtain, int value) override {
+        co_await draw(curtain);
+        sound("hit");
+        Ref<TextField> number = showNumber(value, ghostBehind(*curtain));
+        number->setScale(0.1f);
+        number->setAlpha(0.1f);
+        co_await tween(number, {{"y", number->y() - 100}, {"alpha", 1}, {"scale", 1}},
+                       {.seconds = 0.5, .ease = ease::in});
+        shown.tween(number.get(), {{"alpha", 0}}, {.seconds = 0.5});
+        co_await countTo(score() + value, value > 1 ? std::log10(value) * 0.5 : 0);
+        co_await walkOn();
+    }
+
+    Script walkOn() {
+        sound("next_round");
+        Ref<Sprite> old = _room, next = nextRoom();
+        const float width = old->width();
+        co_await tween(width, 0,
+                       [=](double x) {
+                           next->setX(float(x));
+                           old->setX(float(x) - width + 3);
+                       },
+                       {.seconds = 1});
+        old->dispose();
+        _room = next;
+        offer(next, "cloth");
+    }
+
+    Script surprise(Ref<DisplayObject> curtain) override {
+        DisplayObject& ghost = ghostBehind(*curtain);
+        ghost.setVisible(true);
+        co_await draw(curtain);
+        sound("ghost");
+        for (const auto& other : offered()) {
+            if (other == curtain) continue;
+            Ref<TextField> number = showNumber(imagined(), *other);
+            number->setY(387);
+            number->setAlpha(0.5f);
+        }
+        co_await run(Ref<Clip>(static_cast<Clip*>(&ghost)));
+        sound("ghost_bawl");
+        ghost.setVisible(false);
+        Ref<DisplayObject> leap = put("gohst_end");
+        const Rect place = ghost.bounds(root());
+        leap->setScale(0.1f);
+        leap->setAlpha(0.5f);
+        leap->setPosition(place.x + (place.width - leap->width()) / 2, place.y);
+        co_await tween(leap, {{"x", -308}, {"y", -65}, {"alpha", 1}, {"scale", 2}}, {.seconds = 1});
+        leap->dispose();
+        co_await seconds(1);
+    }
+
+    Ref<Sprite> _room;
+};
+
+template Ref<Object> makeTheme<HospitalGame>(const Value&);
+
+}

@@ -1,0 +1,64 @@
+// The bonus games of all themes, on their real stages, with lists that a server may send.
+#include "playthrough/Player.h"
+
+#include "Qel.h"
+#include "orvo/engine/context/ContextManager.h"
+#include "tests/playthrough/Folder.h"
+#include "views/scene/contexts/casino/slots/games/SlotGame.h"
+#include "views/scene/contexts/casino/slots/online/games/BonusGame.h"
+#include "views/scene/events/SlotEvent.h"
+
+#include <numeric>
+
+namespace dunmire {
+
+namespace {
+
+struct Theme {
+    int machine;
+    std::vector<std::vector<double>> lists;
+};
+
+/// The usual; none at all; more than there are things to pick.
+const std::vector<std::vector<double>> ANY = {{3, 40, 100}, {}, std::vector<double>(14, 7)};
+const Theme THEMES[] = {{110, ANY}, {214, ANY}, {209, ANY}, {204, ANY}, {112, ANY}};
+
+}
+
+class BonusGames : public testing::TestWithParam<Theme> {
+protected:
+    Folder folder;
+    Player player{{.pack = "build/check/content", .data = folder.path, .coins = 1e6, .level = 30}};
+};
+
+/// One object serves all bonuses of a visit, so each list also finds what the one before has left.
+TEST_P(BonusGames, PayAllThatTheServerSends) {
+    player.signIn();
+    player.enter(GetParam().machine);
+    auto* machine = Qel::contextManager().getContext<SlotGame>("slot_game");
+    ASSERT_TRUE(machine);
+    double paid = -1;
+    auto listening = Qel::eventBus().listen(SlotEvent::BONUS_COMPLETE,
+                                            [&](Event& event) { paid = event.data().get<double>("win"); });
+    for (const auto& list : GetParam().lists) {
+        const Value values = Value::list({list.begin(), list.end()});
+        auto result = make<SpinResult>(
+            10, 25,
+            Value::object(
+                {{"test", 1}, {"bonus", values}, {"result", Value::list(std::vector<Value>(15, 1))}}));
+        result->setBingo({make<BingoData>(Win{.type = BingoData::TYPE_BONUS1, .winLine = {0, 1, 2}})});
+        paid = -1;
+        machine->enterBonusGame(result);
+        for (int second = 0; second < 300 && paid < 0; ++second) player.play(1);
+        EXPECT_EQ(paid, 10 * std::accumulate(list.begin(), list.end(), 0.0)) << list.size() << " numbers";
+        player.play(5);
+        ASSERT_TRUE(player.idle());
+    }
+    Qel::eventBus().unlisten(listening);
+    player.leave();
+}
+
+INSTANTIATE_TEST_SUITE_P(All, BonusGames, testing::ValuesIn(THEMES),
+                         [](const auto& info) { return std::to_string(info.param.machine); });
+
+}
