@@ -16,6 +16,8 @@ static const Theme THEMES[] = {
     {"hansel_and_gretel.HanselAndGretelGame", makeTheme<class HanselAndGretelGame>},
     {"creature.CreatureGame", makeTheme<class CreatureGame>},
     {"hyakki.HyakkiGame", makeTheme<class HyakkiGame>},
+    {"dracula.DraculaGame", makeTheme<class DraculaGame>},
+    {"abyss.AbyssGame", makeTheme<class AbyssGame>},
 };
 
 void RegisterClass::registerAll(ClassRegistry& classes) {

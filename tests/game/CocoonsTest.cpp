@@ -30,7 +30,8 @@ TEST(Cocoons, HangSoThatEachCanBeTouched) {
     }();
     const Cocoon& turned = all[4];
     const float c = std::cos(turned.rotation) * turned.scale, s = std::sin(turned.rotation) * turned.scale;
-    const Rect painted = Matrix{c, s, -s, c, turned.position.x, turned.position.y}.apply(Rect{45, 33, 101, 132});
+    const Rect painted =
+        Matrix{c, s, -s, c, turned.position.x, turned.position.y}.apply(Rect{45, 33, 101, 132});
     EXPECT_NEAR(painted.x, turned.zone.x, 0.01);
     EXPECT_NEAR(painted.y, turned.zone.y, 0.01);
     EXPECT_NEAR(painted.width, turned.zone.width, 0.01);

@@ -41,6 +41,7 @@ TEST(AnotherStart, FindsThePlayerAsHeWas) {
     EXPECT_NE(coins, 1e6);
 }
 
-INSTANTIATE_TEST_SUITE_P(All, WholeMachines, testing::Values(105, 110, 112, 204, 209, 214, 220, 225, 262, 301, 402));
+INSTANTIATE_TEST_SUITE_P(All, WholeMachines,
+                         testing::Values(105, 108, 110, 112, 204, 205, 209, 214, 220, 225, 262, 301, 402));
 
 }

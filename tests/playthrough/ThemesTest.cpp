@@ -21,7 +21,7 @@ struct Theme {
 
 /// The usual; none at all; more than there are things to pick.
 const std::vector<std::vector<double>> ANY = {{3, 40, 100}, {}, std::vector<double>(14, 7)};
-const Theme THEMES[] = {{110, ANY}, {214, ANY}, {209, ANY}, {204, ANY}, {112, ANY}};
+const Theme THEMES[] = {{110, ANY}, {214, ANY}, {209, ANY}, {204, ANY}, {112, ANY}, {108, ANY}, {205, ANY}};
 
 }
 

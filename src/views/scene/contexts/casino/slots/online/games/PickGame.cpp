@@ -46,13 +46,16 @@ Script PickGame::playToTheEnd() {
 
 Script PickGame::play() {
     co_await begin();
-    while (Ref<DisplayObject> picked = co_await picks().among(offered())) {
+    while (hasArgs() || hasSurprise()) {
+        Ref<DisplayObject> picked = co_await picks().among(offered());
+        if (!picked) co_return;
         if (!hasArgs()) {
             co_await surprise(picked);
             co_return;
         }
         co_await reveal(picked, int(nextArg()));
     }
+    co_await showOthers();
 }
 
 Script PickGame::reveal(Ref<DisplayObject> picked, int value) {

@@ -44,6 +44,9 @@ protected:
     virtual Script begin() { co_return; } ///< until the first pick
     virtual Script reveal(Ref<DisplayObject> picked, int value);
     virtual Script surprise(Ref<DisplayObject> picked);
+    /// Without one the game is over with the last number, and the others show what they hid.
+    virtual bool hasSurprise() const { return true; }
+    virtual Script showOthers() { co_return; }
 
     /// What can be picked from now on: children of the container, all or those whose names begin like this.
     void offer(Ref<Sprite> field, std::string prefix = {});
