@@ -16,8 +16,8 @@ constexpr int COLUMNS = 5, ROWS = 3;
 
 /// What a symbol can be besides an ordinary one, with its code in the pay table.
 int typeCode(const std::string& role) {
-    static const std::pair<const char*, int> CODES[] = {{"", 1},      {"jackpot", 2}, {"bonus", 3},
-                                                        {"lucky", 4}, {"scatter", 5}, {"wild", 6}};
+    static const std::pair<const char*, int> CODES[] = {
+        {"", 1}, {"jackpot", 2}, {"bonus", 3}, {"lucky", 4}, {"scatter", 5}, {"wild", 6}, {"group", 100}};
     for (auto [name, code] : CODES) {
         if (role == name) return code;
     }
@@ -43,6 +43,20 @@ uint32_t cardColor(const std::string& letter) {
     return 0xFF9A2E;
 }
 
+}
+
+/// The cells of a "puzzle" are symbols, too: the first ones, column by column.
+Machine::Machine(const Value& source) : _source(source) {
+    if (!_source.has("puzzle")) return;
+    Value all = Value::list();
+    for (int piece = 0; piece < COLUMNS * ROWS; ++piece) all.push(Value::object({{"piece", piece}}));
+    for (const Value& symbol : symbols().items()) all.push(symbol);
+    _source.set("symbols", all);
+}
+
+bool Machine::isSpecial(size_t index) const {
+    const std::string& role = symbols()[index]["role"].text();
+    return !role.empty() && role != "group";
 }
 
 uint32_t Machine::color(std::string_view name, uint32_t fallback, const Value& place) const {
@@ -135,7 +149,7 @@ Picture Machine::symbol(size_t index, int size) const {
         return picture;
     }
 
-    bool special = !role.empty();
+    const bool special = isSpecial(index);
     uint32_t base = special ? color("special", 0xB8326E) : top;
     picture.panel(tile, radius, {lighter(base, 0.12), darker(base, 0.62)});
     picture.light(s / 2, s * 0.46, s * 0.55, {special ? house::GOLD : lighter(base, 0.5), 0.5});
@@ -277,7 +291,19 @@ std::string Machine::music(const Value& song) const {
 void Machine::write(Pack& pack) const {
     Pack::Bundle bundle = pack.bundle(bundlePath());
     Atlas atlas;
-    for (size_t i = 0; i < symbolCount(); ++i) atlas.add(fmt::format("symbol{:02}_00", i + 1), symbol(i, 200));
+    constexpr int SIZE = 200;
+    Picture puzzle(COLUMNS * SIZE, ROWS * SIZE);
+    if (_source.has("puzzle")) puzzle.picture(paintThing(_source["puzzle"]), puzzle.all());
+    for (size_t i = 0; i < symbolCount(); ++i) {
+        Picture picture(SIZE, SIZE);
+        if (isPiece(i)) {
+            const double x = double(i / ROWS) * SIZE, y = double(i % ROWS) * SIZE;
+            picture.picture(puzzle, {-x, -y, double(puzzle.width()), double(puzzle.height())});
+        } else {
+            picture = symbol(i, SIZE);
+        }
+        atlas.add(fmt::format("symbol{:02}_00", i + 1), std::move(picture));
+    }
     atlas.add("hero", figure(_source["hero"].text()));
     atlas.add("friend", figure(_source["friend"].text()));
     bundle.file("slottexture", folder() + "slottexture.ta", atlas.pack("slottexture"));
@@ -285,9 +311,9 @@ void Machine::write(Pack& pack) const {
     for (const auto& [name, place] : _source["places"].entries())
         bundle.file(name, folder() + name + ".jpg", background(1280, 720, place).jpeg());
     for (const auto& [name, things] : paintThings(_source["things"]))
-        bundle.file(name, folder() + name + ".ta", things.pack(name));
+        bundle.file(name, folder() + name + ".ta", things.pack(name, _source["figures"][name]));
     for (const auto& [name, look] : _source["fonts"].entries())
-        bundle.file(name, folder() + name + ".bf", Glyphs{name, lettering(look)}.pack());
+        bundle.file(name, folder() + name + ".bf", Glyphs{name, lettering(look), "0123456789X"}.pack());
     Value layouts = this->layouts();
     for (const auto& [row, content] : _source["tables"]["ui_slot"].entries())
         layouts.set(row, writtenOut(content));

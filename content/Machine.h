@@ -11,7 +11,7 @@ namespace dunmire::content {
 /// Without symbols it is only announced: the lobby has its tile, and nobody can enter.
 class Machine {
 public:
-    explicit Machine(const Value& source) : _source(source) {}
+    explicit Machine(const Value& source);
 
     int id() const { return _source.get<int>("id"); }
     std::string name() const { return _source.get<std::string>("name"); }
@@ -32,6 +32,9 @@ public:
 
     Picture symbol(size_t index, int size) const;
     size_t symbolCount() const { return _source["symbols"].size(); }
+    /// Has a role of its own, besides standing in lines.
+    bool isSpecial(size_t index) const;
+    bool isPiece(size_t index) const { return symbols()[index].has("piece"); }
     bool isLetter(size_t index) const { return !symbols()[index]["letter"].text().empty(); }
     /// Of the machine, or of one of its "places", which may have colours and a scenery of their own.
     Picture background(int width, int height, const Value& place = {}) const;

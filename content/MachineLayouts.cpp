@@ -143,7 +143,10 @@ Value Machine::layouts() const {
             forEver(seconds,
                     Value::object({{"rotation", turn}, {"reverse", true}, {"transition", "easeInOut"}})));
     };
-    rows.set("middleground", layout(1, {figure("hero", 92, 0.035, 1.7), figure("friend", 868, 0.045, 2.1)}));
+    std::vector<Value> figures{figure("friend", 868, 0.045, 2.1)};
+    // a theme with a skeletal figure puts it in the hero's place
+    if (!_source.has("figures")) figures.insert(figures.begin(), figure("hero", 92, 0.035, 1.7));
+    rows.set("middleground", layout(1, figures));
 
     for (size_t i = 0; i < symbolCount(); ++i) {
         rows.set(fmt::format("reelSymbol{}", i + 1),
@@ -163,7 +166,7 @@ Value Machine::symbolPage() const {
     constexpr int COLUMNS = 3, ROWS = 3;
     std::vector<size_t> ordinary;
     for (size_t i = 0; i < symbolCount(); ++i) {
-        if (symbols()[i]["role"].text().empty()) ordinary.push_back(i);
+        if (!isSpecial(i) && !isPiece(i)) ordinary.push_back(i);
     }
     std::stable_sort(ordinary.begin(), ordinary.end(), [&](size_t a, size_t b) {
         return symbols()[a]["pays"][2].number() > symbols()[b]["pays"][2].number();
@@ -194,7 +197,7 @@ Value Machine::symbolPage() const {
 Value Machine::specialPage() const {
     std::vector<size_t> special;
     for (size_t i = 0; i < symbolCount(); ++i) {
-        if (!symbols()[i]["role"].text().empty()) special.push_back(i);
+        if (isSpecial(i)) special.push_back(i);
     }
     Value children = Value::list({pageTitle("Special Symbols")});
     const double step = 400.0 / double(std::max<size_t>(special.size(), 3));

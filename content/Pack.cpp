@@ -87,7 +87,7 @@ void Atlas::add(std::string name, Picture picture) {
         throw std::runtime_error("two pictures named " + name);
 }
 
-std::string Atlas::pack(const std::string& name) const {
+std::string Atlas::pack(const std::string& name, const Value& figures) const {
     std::vector<Placed> all;
     for (const auto& [region, picture] : _pictures) all.push_back({&region, &picture});
     auto size = arrange(all);
@@ -96,7 +96,10 @@ std::string Atlas::pack(const std::string& name) const {
         xml += fmt::format("  <SubTexture name=\"{}\" x=\"{}\" y=\"{}\" width=\"{}\" height=\"{}\"/>\n",
                            *region, x, y, picture->width(), picture->height());
     }
-    return archive({{name + ".png", sheet(all, size).png()}, {name + ".xml", xml + "</TextureAtlas>\n"}});
+    std::vector<std::pair<std::string, std::string>> files{{name + ".png", sheet(all, size).png()},
+                                                           {name + ".xml", xml + "</TextureAtlas>\n"}};
+    if (!figures.isNone()) files.emplace_back(name + "_ske.json", toJson(figures));
+    return archive(files);
 }
 
 std::string Glyphs::pack() const {

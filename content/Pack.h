@@ -19,7 +19,8 @@ public:
     void add(std::string name, Picture picture);
     bool has(const std::string& name) const { return _pictures.contains(name); }
     /// One PNG and its list of regions, as the game loads them.
-    std::string pack(const std::string& name) const;
+    /// Skeletal figures made of its pictures go into the same archive.
+    std::string pack(const std::string& name, const Value& figures = {}) const;
 
 private:
     std::map<std::string, Picture> _pictures;

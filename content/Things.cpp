@@ -5,6 +5,7 @@
 #include <cairo.h>
 #include <fmt/format.h>
 
+#include <algorithm>
 #include <numbers>
 #include <stdexcept>
 
@@ -26,7 +27,7 @@ Value frameOf(const Value& stroke, double share) {
     Value result = Value::object();
     for (const auto& [key, value] : stroke.entries()) result.set(key, value);
     for (const auto& [key, value] : stroke["to"].entries()) {
-        const double whole = key == "alpha" || key == "scale" ? 1 : 0;
+        const double whole = key == "alpha" || key == "scale" || key == "width" ? 1 : 0;
         result.set(key, between(stroke.has(key) ? stroke[key] : Value(whole), value, share));
     }
     return result;
@@ -86,10 +87,11 @@ void paint(Picture& picture, const Value& its) {
     Picture layer(picture.width(), picture.height());
     cairo_scale(layer.cairo(), SHARPNESS, SHARPNESS);
     const auto [x, y] = middle(its, picture);
-    const double scale = its.get<double>("scale", 1);
+    const double scale = std::max(its.get<double>("scale", 1), 0.001);
+    const double width = std::max(its.get<double>("width", 1), 0.001);
     cairo_translate(layer.cairo(), x, y);
     cairo_rotate(layer.cairo(), its.get<double>("turn") * std::numbers::pi / 180);
-    cairo_scale(layer.cairo(), scale > 0 ? scale : 0.001, scale > 0 ? scale : 0.001);
+    cairo_scale(layer.cairo(), scale * width, scale);
     cairo_translate(layer.cairo(), -x, -y);
     shape(layer, its);
     if (its.has("silhouette")) layer = layer.silhouette({toUint32(its["silhouette"])});
@@ -150,6 +152,8 @@ void add(Value& children, const Value& child) {
 }
 
 }
+
+Picture paintThing(const Value& thing) { return painted(thing, 0); }
 
 std::map<std::string, Atlas> paintThings(const Value& things) {
     std::map<std::string, Atlas> atlases;

@@ -12,12 +12,13 @@ namespace dunmire::content {
 ///         {"emoji": "👻", "box": [50, 100, 100, 100], "turn": 10, "alpha": 0.5}]}
 ///
 /// Strokes lie over each other. Each has one shape: panel, frame, ellipse, light, star, polygon, line, emoji or
-/// text; "to" is how it looks in the last frame of an animation. Measures are those on the screen; the
-/// pictures are twice as large.
+/// text. "turn", "scale" and "width" change it about its middle; "to" is how it looks in the last frame of an
+/// animation. Measures are those on the screen; the pictures are twice as large.
 ///
 /// The names are regions of the atlas "bonus", or of the one that they name: "smoke::smoke1". Those of an
 /// animation get the number of the frame: "curtain_00".
 std::map<std::string, Atlas> paintThings(const Value& things);
+Picture paintThing(const Value& thing);
 
 /// Writes out the lists of like things in a layout, in which only the place differs:
 ///

@@ -45,6 +45,15 @@ void openBonus(Value state, const Value& list, const BonusStake& stake) {
                   {{"list", list.clone()}, {"bet", stake.bet}, {"line", stake.line}, {"unit", stake.unit}}));
 }
 
+Value meterOf(Value state) {
+    constexpr int COMPLETE = 100, COLLECTED_SYMBOL = 9;
+    if (!state["meter"].isObject())
+        state.set(
+            "meter",
+            Value::object({{"item", COLLECTED_SYMBOL}, {"complete", COMPLETE}, {"current", 0}, {"bet", 0}}));
+    return state["meter"];
+}
+
 void endBonus(const Call& call, SlotSetting& machine, Value state, double score) {
     const Value bonus = state["bonus"];
     BonusWorth worth = worthOf(machine, bonus["list"]);

@@ -19,6 +19,9 @@ struct BonusStake {
 };
 void openBonus(Value state, const Value& list, const BonusStake& stake);
 
+/// Machine 222 has a meter in the place of bonus symbols; a new one is empty.
+Value meterOf(Value state);
+
 /// Pays the score that the client has reached. Games of skill can end with less than the list holds; more than
 /// that is not believed.
 void endBonus(const Call& call, SlotSetting& machine, Value state, double score);

@@ -1,5 +1,6 @@
 // From the lobby into a machine and back.
 #include "definition/Base.h"
+#include "definition/SlotId.h"
 #include "server/Bonus.h"
 #include "server/FreeSpins.h"
 #include "server/Jackpot.h"
@@ -38,6 +39,7 @@ void resume(const Call& call, SlotSetting& machine, Value reply) {
         if (const Value bonus = state["bonus"]; bonus.isObject()) {
             reply.set("bonus", bonus["list"]);
             reply.set("bet", bonus["bet"]);
+            if (bonus.has("quest")) reply.set("quest", bonus["quest"]);
             return;
         }
         if (const Value given = player.record["lucky"]; !given.empty()) {
@@ -104,7 +106,7 @@ Value enterMachine(const Call& call) {
     }
     Value state = player.machine(id);
     if (machine.mode() == QUEST_MACHINE) reply.set("quest", questOf(machine, state));
-    if (state.has("meter")) reply.set("quest", state["meter"]);
+    if (id == SlotId::HORSEMAN) reply.set("quest", meterOf(state));
     resume(call, machine, reply);
     return reply;
 }

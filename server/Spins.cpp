@@ -83,14 +83,12 @@ double lineWins(const SpinResult& result) {
     return double(payout * result.bet());
 }
 
-/// A meter that every spin fills a little; a full one starts the bonus game on a bet of its own.
+/// Every spin fills it a little; a full one starts the bonus game on a bet of its own.
 Value fillMeter(Value state, double bet) {
-    constexpr int COMPLETE = 100, STEP = 5, COLLECTED_SYMBOL = 9;
+    constexpr int STEP = 5;
     constexpr double SHARE = 0.02;
-    if (!state["meter"].isObject())
-        state.set("meter", Value::object({{"item", COLLECTED_SYMBOL}, {"complete", COMPLETE}}));
-    Value meter = state["meter"];
-    meter.set("current", std::min(meter.get<int>("current") + STEP, COMPLETE));
+    Value meter = meterOf(state);
+    meter.set("current", std::min(meter.get<int>("current") + STEP, meter.get<int>("complete")));
     meter.set("bet", meter.get<double>("bet") + std::floor(bet * SHARE));
     return meter;
 }
@@ -101,13 +99,6 @@ double playFeature(Seat& seat, Value state, const Stake& stake, const SpinResult
     if (machine.id() == SlotId::HORSEMAN) {
         const Value meter = fillMeter(state, stake.total);
         reply.set("quest", meter.clone());
-        if (!stake.isFree && meter["current"] == meter["complete"]) {
-            const auto values = seat.spins.getBonusArgs(machine.rows());
-            reply.set("bonus", Value::list(std::vector<Value>(values.begin(), values.end())));
-            openBonus(state, reply["bonus"],
-                      {.bet = stake.bet, .line = stake.line, .unit = meter.get<double>("bet")});
-            state.remove("meter");
-        }
         reply.set("win", lineWins(result));
         return lineWins(result);
     }
@@ -121,6 +112,18 @@ double playFeature(Seat& seat, Value state, const Stake& stake, const SpinResult
     // the client credits this after the game, and those that give free spins don't change it
     reply.set("win", worthOf(machine, bonus).spins.isNone() ? result.win() : 0);
     return 0;
+}
+
+/// A full meter waits until no free spins are left.
+void openFullMeter(Seat& seat, Value state, const Stake& stake, const FreeSpins& spins, Value reply) {
+    const Value meter = state["meter"];
+    if (meter.isNone() || meter["current"] != meter["complete"] || spins.left() > 0) return;
+    const auto values = seat.spins.getBonusArgs(seat.machine->rows());
+    reply.set("bonus", Value::list(std::vector<Value>(values.begin(), values.end())));
+    openBonus(state, reply["bonus"], {.bet = stake.bet, .line = stake.line, .unit = meter.get<double>("bet")});
+    // who comes back to the game must know what it is played for
+    Value(state["bonus"]).set("quest", meter);
+    state.remove("meter");
 }
 
 /// One has been played, others may have been won.
@@ -171,6 +174,7 @@ Value spinMachine(const Call& call, Seat& seat) {
     }
     result->setWin(reply["win"].number());
     countFreeSpins(spins, machine, stake, *result, reply);
+    openFullMeter(seat, state, stake, spins, reply);
     if (const Value feature = result->args2(); !feature.isNone()) {
         reply.set("args2", feature);
         state.set("args2", feature); // for who comes back to these free spins

@@ -113,7 +113,8 @@ void Casino::announceGuest() {
     constexpr const char* NEWS[] = {" has finished a quest!", " has played ten free spins!", " has a big win!",
                                     " has found an old coin under the carpet."};
     const HouseGuest& guest = GUESTS[random.index(std::size(GUESTS))];
-    announce(Value::list({8, guest.picture(), "#C78AE8", guest.name, NEWS[random.index(std::size(NEWS))], "", 0}));
+    announce(
+        Value::list({8, guest.picture(), "#C78AE8", guest.name, NEWS[random.index(std::size(NEWS))], "", 0}));
 }
 
 namespace commands {

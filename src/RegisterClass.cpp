@@ -18,6 +18,14 @@ static const Theme THEMES[] = {
     {"hyakki.HyakkiGame", makeTheme<class HyakkiGame>},
     {"dracula.DraculaGame", makeTheme<class DraculaGame>},
     {"abyss.AbyssGame", makeTheme<class AbyssGame>},
+    {"medusa.MedusaGame", makeTheme<class MedusaGame>},
+    {"ghost_metro.GhostMetroGame", makeTheme<class GhostMetroGame>},
+    {"ghost_metro.GhostMetroBonusEffect", makeTheme<class GhostMetroBonusEffect>},
+    {"dr_plague.DoctorPlagueGame", makeTheme<class DoctorPlagueGame>},
+    {"dr_plague.DoctorPlagueEffect", makeTheme<class DoctorPlagueEffect>},
+    {"christmas2.Christmas2Effect", makeTheme<class Christmas2Effect>},
+    {"horseman.HorsemanGame", makeTheme<class HorsemanGame>},
+    {"horseman.HorsemanEffect", makeTheme<class HorsemanEffect>},
 };
 
 void RegisterClass::registerAll(ClassRegistry& classes) {

@@ -5,14 +5,11 @@
 namespace dunmire {
 
 TEST(Cocoons, HangSoThatEachCanBeTouched) {
-    bool hasPreset = false;
     for (uint64_t seed = 1; seed <= 200; ++seed) {
         Random random(seed);
         const auto cocoons = hangCocoons(random);
         ASSERT_EQ(cocoons.size(), 10u);
-        const bool isPreset = cocoons[0].zone.x == 519 && cocoons[9].zone.y == 227;
-        hasPreset |= isPreset;
-        for (size_t later = 0; later < cocoons.size() && !isPreset; ++later) {
+        for (size_t later = 0; later < cocoons.size(); ++later) {
             const Rect& zone = cocoons[later].zone;
             for (size_t earlier = 0; earlier < later; ++earlier) {
                 const Rect& other = cocoons[earlier].zone;
@@ -21,14 +18,14 @@ TEST(Cocoons, HangSoThatEachCanBeTouched) {
             }
         }
     }
-    EXPECT_TRUE(hasPreset) << "some draws leave no room";
 
-    // upside down its clip lies to the right of and below the zone, which the cocoon fills
-    const auto all = [] {
-        Random never([] { return 0.5; });
-        return hangCocoons(never);
-    }();
-    const Cocoon& turned = all[4];
+    // chance that always says the same finds no room, and they hang as they always have
+    Random stubborn([] { return 0.5; });
+    const auto usual = hangCocoons(stubborn);
+    ASSERT_EQ(usual.size(), 10u);
+    const Cocoon& turned = usual[4];
+    EXPECT_EQ(turned.zone.x, 250);
+    // however it is turned, it fills its zone
     const float c = std::cos(turned.rotation) * turned.scale, s = std::sin(turned.rotation) * turned.scale;
     const Rect painted =
         Matrix{c, s, -s, c, turned.position.x, turned.position.y}.apply(Rect{45, 33, 101, 132});

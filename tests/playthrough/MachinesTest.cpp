@@ -42,6 +42,7 @@ TEST(AnotherStart, FindsThePlayerAsHeWas) {
 }
 
 INSTANTIATE_TEST_SUITE_P(All, WholeMachines,
-                         testing::Values(105, 108, 110, 112, 204, 205, 209, 214, 220, 225, 262, 301, 402));
+                         testing::Values(105, 108, 110, 112, 204, 205, 209, 214, 217, 218, 220, 222, 223, 225,
+                                         233, 262, 301, 402));
 
 }

@@ -21,7 +21,17 @@ struct Theme {
 
 /// The usual; none at all; more than there are things to pick.
 const std::vector<std::vector<double>> ANY = {{3, 40, 100}, {}, std::vector<double>(14, 7)};
-const Theme THEMES[] = {{110, ANY}, {214, ANY}, {209, ANY}, {204, ANY}, {112, ANY}, {108, ANY}, {205, ANY}};
+const Theme THEMES[] = {{110, ANY},
+                        {214, ANY},
+                        {209, ANY},
+                        {204, ANY},
+                        {112, ANY},
+                        {108, ANY},
+                        {205, ANY},
+                        {218, ANY},
+                        {222, ANY},
+                        {233, ANY},
+                        {217, {{3, 40, 100}, {5}, {5, 9}, {}}}};
 
 }
 

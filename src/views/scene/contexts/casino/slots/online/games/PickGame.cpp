@@ -32,15 +32,18 @@ void PickGame::test(std::function<void()> onComplete) {
 // --- the game
 
 Script PickGame::playToTheEnd() {
+    int total = 0;
+    for (const Value list = args(); const Value& value : list.items()) total += value.integer();
     try {
         co_await play();
+        int rest = 0;
+        while (hasArgs()) rest += int(nextArg());
+        if (rest) setScore(score() + rest);
     } catch (const std::exception& error) {
         // a theme at fault costs its show, not the player's coins
         logError(_name + ": " + error.what());
+        setScore(total);
     }
-    int rest = 0;
-    while (hasArgs()) rest += int(nextArg());
-    if (rest) setScore(score() + rest);
     onComplete();
 }
 
@@ -48,7 +51,7 @@ Script PickGame::play() {
     co_await begin();
     while (hasArgs() || hasSurprise()) {
         Ref<DisplayObject> picked = co_await picks().among(offered());
-        if (!picked) co_return;
+        if (!picked) break; // the list is longer than the field
         if (!hasArgs()) {
             co_await surprise(picked);
             co_return;
@@ -93,9 +96,13 @@ Ref<DisplayObject> PickGame::put(const std::string& row, Sprite* into) {
             if (auto* its = dynamic_cast<BaseAction*>(child.get())) its->start();
         }
     }
-    std::erase_if(_stage, [](const auto& earlier) { return earlier->disposed(); });
-    _stage.push_back(object);
+    keep(object);
     return object;
+}
+
+void PickGame::keep(Ref<DisplayObject> object) {
+    std::erase_if(_stage, [](const auto& earlier) { return earlier->disposed(); });
+    _stage.push_back(std::move(object));
 }
 
 Ref<TextField> PickGame::showNumber(double value, const DisplayObject& over) {

@@ -64,6 +64,8 @@ protected:
         if (!object) throw std::runtime_error("ui_bonus::" + row + " is something else");
         return object;
     }
+    /// Takes it away, too, when the game closes.
+    void keep(Ref<DisplayObject> object);
     /// The row "scoreText" with that number, its middle over that of the thing, beside which it lies.
     Ref<TextField> showNumber(double value, const DisplayObject& over);
     /// From the frame where it stands to its end, or to that frame; then it rests.
