@@ -24,7 +24,7 @@ TEST(Cocoons, HangSoThatEachCanBeTouched) {
     const auto usual = hangCocoons(stubborn);
     ASSERT_EQ(usual.size(), 10u);
     const Cocoon& turned = usual[4];
-    EXPECT_EQ(turned.zone.x, 250);
+    EXPECT_NEAR(turned.zone.x, 250, 0.01);
     // however it is turned, it fills its zone
     const float c = std::cos(turned.rotation) * turned.scale, s = std::sin(turned.rotation) * turned.scale;
     const Rect painted =

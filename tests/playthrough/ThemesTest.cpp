@@ -71,4 +71,49 @@ TEST_P(BonusGames, PayAllThatTheServerSends) {
 INSTANTIATE_TEST_SUITE_P(All, BonusGames, testing::ValuesIn(THEMES),
                          [](const auto& info) { return std::to_string(info.param.machine); });
 
+/// The light over each reel as it stops, and whether the picture that they make is answered as a win.
+TEST(GhostMetro, LightsReelsAsLongAsThePictureComesTogether) {
+    Folder folder;
+    Player player{{.pack = "build/check/content", .data = folder.path, .coins = 1e6}};
+    player.signIn();
+    player.enter(218);
+    auto* machine = Qel::contextManager().getContext<SlotGame>("slot_game");
+    auto* effect = machine->getContext<Context>("custom_effect");
+    int answers = 0;
+    auto listening = machine->listen(SlotEvent::BINGO_EFFECT_COMPLETE, [&](Event&) { ++answers; });
+    struct Case {
+        std::vector<int> window;
+        std::string lights; ///< after each reel
+        int answers;
+    };
+    const Case CASES[] = {
+        {{1, 4, 7, 10, 13, 2, 5, 8, 11, 14, 3, 6, 9, 12, 15}, "12345", 1},
+        {{1, 4, 8, 10, 13, 2, 5, 7, 11, 14, 3, 6, 9, 12, 15}, "12000", 0},
+        {{2, 4, 7, 10, 13, 1, 5, 8, 11, 14, 3, 6, 9, 12, 15}, "00000", 0},
+    };
+    EventDispatcher& bus = Qel::eventBus();
+    for (const Case& its : CASES) {
+        answers = 0;
+        const Value icons = Value::list({its.window.begin(), its.window.end()});
+        bus.dispatch(SlotEvent::SPIN_RESULT,
+                     make<SpinResult>(10, 25, Value::object({{"result", icons}, {"bonus", Value::list({5})}})));
+        std::string lights;
+        for (int reel = 1; reel <= 5; ++reel) {
+            bus.dispatch(SlotEvent::STOP_REEL_COMPLETE, reel);
+            lights += std::to_string(effect->root()->childCount());
+        }
+        EXPECT_EQ(lights, its.lights);
+        bus.dispatch(SlotEvent::ALL_REEL_COMPLETE);
+        player.play(5.5);
+        EXPECT_EQ(answers, 0) << "the title stands for a while";
+        player.play(1);
+        EXPECT_EQ(answers, its.answers);
+        bus.dispatch(SlotEvent::ENTER_BONUS_GAME);
+        player.play(3);
+        EXPECT_EQ(effect->root()->childCount(), 0u);
+    }
+    machine->unlisten(listening);
+    player.leave();
+}
+
 }
