@@ -49,6 +49,8 @@ Value redact(const Value& value) {
         for (const Value& item : value.items()) copy.push(redact(item));
         return copy;
     }
+    // a record can travel as text, as the receipt of a purchase does
+    if (value.text().starts_with('{')) return redactText(value.text());
     if (!value.isObject()) return value;
     Value copy = Value::object();
     for (const auto& [key, member] : value.entries()) {
