@@ -141,6 +141,7 @@ Casino::Answer Casino::answer(std::string_view text) {
 
 Value Casino::answerAll(const Value& packet) {
     Value reply;
+    std::string answered; // the session
     std::unique_ptr<Player> player;
     database.transaction([&] {
         const int number = packet.get<int>("sn");
@@ -154,12 +155,10 @@ Value Casino::answerAll(const Value& packet) {
             }
             // When a connection breaks before the answer has come, the packet can come again by itself. It is
             // answered again, but carried out once.
-            if (session.get<int>("sn") == number) {
-                reply = session["answer"];
-                return;
-            }
-            if (session.get<int>("sn") > number) {
-                reply = Value::object({{"error", OLD_PACKET}});
+            if (session.get<int>("sn") >= number) {
+                const auto last = _answers.find(key);
+                const bool isLast = session.get<int>("sn") == number && last != _answers.end();
+                reply = isLast ? last->second : Value::object({{"error", OLD_PACKET}});
                 return;
             }
             player = load(session["uid"].text());
@@ -173,9 +172,10 @@ Value Casino::answerAll(const Value& packet) {
         if (session.isNone()) return;
         session.set("sn", number);
         session.set("used", now());
-        session.set("answer", reply);
         database.put("session", key, session);
+        answered = key;
     });
+    if (!answered.empty()) _answers[answered] = reply;
     return reply;
 }
 

@@ -70,6 +70,9 @@ private:
 
     Setup _setup;
     std::unordered_map<std::string, std::unique_ptr<Seat>> _seats;
+    /// The last one in each session, should its packet come again. They can hold tokens, which are stored
+    /// nowhere.
+    std::unordered_map<std::string, Value> _answers;
 };
 
 /// Thrown by a command that refuses: its error code, and what the client is told with it. What the command has
