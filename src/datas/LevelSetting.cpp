@@ -25,7 +25,7 @@ bool LevelSetting::exists(GameServices& services, int level) {
 int LevelSetting::reached(GameServices& services, int level, double exp) {
     while (level < LAST && exists(services, level + 1) && exp >= LevelSetting(services, level + 1).exp())
         ++level;
-    if (level < LAST) return level;
+    if (level < LAST || !exists(services, LAST)) return level;
     double beyond = (exp - LevelSetting(services, LAST).exp()) / BEYOND;
     return std::max(level, LAST + int(std::clamp(beyond, 0.0, 1e9)));
 }

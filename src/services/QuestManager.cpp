@@ -45,12 +45,12 @@ QuestManager::QuestManager(Surroundings surroundings)
         _around.connection().weeklyQuestService().update(GameQuest::SEND_INVITATION, count);
     });
     on(_around.user, UserDataEvent::UPDATE_LEVEL, advance(GameQuest::LEVELUP));
-    on(_around.user, UserDataEvent::WEEKLY_QUEST_TIME, [this](const Value& seconds) {
-        if (seconds.number() <= 0) query(WEEKLY);
-    });
-    on(_around.user, UserDataEvent::DAILY_QUEST_TIME, [this](const Value& seconds) {
-        if (seconds.number() <= 0) query(DAILY);
-    });
+    // told once, which can be while the tables are still loading
+    for (auto [event, set] :
+         {std::pair(UserDataEvent::WEEKLY_QUEST_TIME, WEEKLY), {UserDataEvent::DAILY_QUEST_TIME, DAILY}})
+        _alive.on(_around.user, event, [this, set](Event& countdown) {
+            if (countdown.data().number() <= 0) query(set);
+        });
 }
 
 void QuestManager::on(EventDispatcher& dispatcher, const char* event,

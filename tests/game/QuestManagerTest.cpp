@@ -62,9 +62,8 @@ TEST_F(QuestManagerTest, DailyMissionsGiveTickets) {
 TEST_F(QuestManagerTest, AsksForNewMissionsUntilTheirTimeIsNew) {
     services.chance = Random([] { return 0.5; });
     user.initialize(*parseJson(R"({"weeklyQuestTime": 2, "dailyQuestTime": 9000})"));
-    manager->init();
     services.clock.advance(1);
-    services.clock.advance(1);
+    services.clock.advance(1); // while the tables are loading
     EXPECT_EQ(sent(), "35 0\n");
     answer(35, 0, R"({"weeklyQuest": {"1": {"progress": 5}}, "weeklyQuestTime": 0})");
     EXPECT_EQ(user.weeklyQuest()[1]->progress, 5);
