@@ -67,6 +67,7 @@ Player::Player(const Options& options)
         throw std::runtime_error(trusted.error());
     }
     _application.runtime.random = Random(options.seed);
+    if (options.anyBet) _bets.emplace(options.seed);
     _main = make<AndroidMain>(_application);
     if (options.log) {
         auto console = std::make_shared<LogSink>();
@@ -175,10 +176,32 @@ bool Player::idle() const {
            !Qel::systemPopupManager().current();
 }
 
+/// What the client and the server have counted differently, or nothing.
+std::string Player::difference() {
+    const UserData& user = Qel::userData();
+    const Value record = _server.casino().record(user.uid());
+    std::string found;
+    auto compare = [&found](std::string_view what, const Value& client, const Value& server) {
+        if (client != server) found += fmt::format(" {} {} and {}", what, toJson(client), toJson(server));
+    };
+    compare("coins", user.coin, record["coin"]);
+    compare("experience", user.exp(), record["exp"]);
+    compare("level", user.level, record["level"]);
+    compare("VIP points", user.vipPoints(), record["vp"]);
+    // the client also knows the item that can be won here
+    for (const auto& [id, item] : user.jp_items().entries())
+        if (item.get<int>("count") > 0) compare("jackpot item " + id, item, record["items"][id]);
+    return found;
+}
+
 void Player::press() {
     until("the machine to come to rest", [this] { return idle(); }, 900);
-    auto* button =
-        Qel::contextManager().getContext<SlotGame>("slot_game")->slotGameController().button("spinButton");
+    play(3 * FRAME); // until the server has heard of it
+    if (const std::string found = difference(); !found.empty())
+        throw std::runtime_error("the game and the server differ:" + found);
+    auto& bar = Qel::contextManager().getContext<SlotGame>("slot_game")->slotGameController();
+    if (_bets) bar.setBetIndex(int(_bets->index(bar.betArray().size())));
+    auto* button = bar.button("spinButton");
     // a window that is going may still lie above it
     until("a way to the spin button", [&] { return button && _engine.stage().tap(*button); }, 10);
 }

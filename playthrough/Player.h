@@ -4,6 +4,7 @@
 #include "base/Scope.h"
 #include "server/LocalServer.h"
 
+#include <optional>
 #include <string>
 
 namespace dunmire {
@@ -21,6 +22,7 @@ public:
         uint64_t seed = 1;
         double coins = 0; ///< of a new player; 0: what the server gives everybody
         int level = 0;
+        bool anyBet = false; ///< another one for each spin, else the smallest
         bool window = false; ///< for pictures; off screen unless SDL shows one
         int width = 960, height = 640;
         bool log = false; ///< what the developer console shows, also on stderr
@@ -31,8 +33,9 @@ public:
     // Each goes on until it is done, and throws, with what the game says, when it cannot be.
     void signIn(); ///< and into the lobby
     void enter(int machine, int mode = -1);
-    void spin(int count);
-    void press(); ///< one more spin, without waiting for its end
+    void spin(int count); ///< as long as the coins last
+    /// One more spin, without waiting for its end. Before it, the game and the server must agree on everything.
+    void press();
     void leave();
     /// Opens a screen or window by its console command.
     void open(const std::string& command);
@@ -57,6 +60,7 @@ private:
     void answerWindows();
     void answer(PopUpManager& popups);
     void count();
+    std::string difference();
 
     server::LocalServer _server;
     Platform _platform;
@@ -64,6 +68,7 @@ private:
     Application _application;
     Ref<AndroidMain> _main;
     Tally _tally;
+    std::optional<Random> _bets;
     WeakRef<Object> _answered; ///< the window whose button was pressed last
     bool _answering = true;
     double _sinceAnswer = 0;

@@ -22,11 +22,12 @@ static constexpr const char* USAGE =
   --catch SECONDS   presses once more, and saves the picture so long after that
   --seed N          another fate
   --coins N --level N    what the player begins with
+  --bets 1          another bet for each spin
   --size WxH        of the window
   --pack FOLDER     the content pack (build/play/content)
   --log 1           shows the developer console's lines
 
-Exits with 1 when the machine does not come to rest, or the game and the server count different coins.
+Exits with 1 when the machine does not come to rest, or the game and the server count differently.
 )";
 
 int main(int count, char** arguments) {
@@ -53,6 +54,7 @@ int main(int count, char** arguments) {
                                 .seed = uint64_t(number("seed", 1)),
                                 .coins = number("coins", 0),
                                 .level = int(number("level", 0)),
+                                .anyBet = given.contains("bets"),
                                 .window = given.contains("picture"),
                                 .log = given.contains("log")};
         if (given.contains("pack")) options.pack = given["pack"];

@@ -8,7 +8,8 @@ namespace dunmire {
 class WholeMachines : public testing::TestWithParam<int> {
 protected:
     Folder folder;
-    Player player{{.pack = "build/check/content", .data = folder.path, .coins = 1e9, .level = 30}};
+    Player player{
+        {.pack = "build/check/content", .data = folder.path, .coins = 1e9, .level = 30, .anyBet = true}};
 };
 
 TEST_P(WholeMachines, ComeToRestWithEveryCoinInItsPlace) {
