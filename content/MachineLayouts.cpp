@@ -84,6 +84,34 @@ Value forEver(double seconds, Value goals) {
     return Value::object({{"time", seconds}, {"properties", goals}});
 }
 
+/// Reels that show one cell each, row by row, and the beam that adds up what lies on them. The cells are the
+/// machine's own row "bonus_cell".
+void addBoard(Value& rows, const Value& its) {
+    const int columns = its.get<int>("columns", 5), count = its.get<int>("cells", 15);
+    const double size = its.get<double>("size", 100), step = size + its.get<double>("gap", 5);
+    Value reels = Value::list();
+    for (int i = 0; i < count; ++i) {
+        Value cells = Value::list();
+        for (int cell = 0; cell < 3; ++cell) {
+            cells.push(Value::object({{"_extends", "ui_slot::bonus_cell"},
+                                      {"name", fmt::format("symbol{}", cell + 1)},
+                                      {"y", (cell - 1) * step}}));
+        }
+        reels.push(Value::object({{"_class", "views.scene.display.slot.Reel"},
+                                  {"name", fmt::format("reel{}", i + 1)},
+                                  {"_reelIndex", i},
+                                  {"x", 5 + step * (i % columns)},
+                                  {"y", 5 + step * (i / columns)},
+                                  {"touchable", false},
+                                  {"mask", Value::object({{"_width", size}, {"_height", size}})},
+                                  {"_child", cells}}));
+    }
+    rows.set(
+        "bonus_reels",
+        Value::object({{"x", its.get<double>("x", 215)}, {"y", its.get<double>("y", 236)}, {"_child", reels}}));
+    rows.set("lightningEffect", Value::object({{"_extends", "ui_slot_common::hold_beam"}}));
+}
+
 /// A symbol that has won: it beats in its golden frame, with light turning behind it.
 Value winningSymbol(size_t index) {
     auto centred = [](double size, double scale) {
@@ -127,6 +155,8 @@ Value Machine::layouts() const {
                                 {"_child", Value::list({Value::object(
                                                {{"_class", "orvo.scene.display.FullscreenContainer"},
                                                 {"_child", Value::list({fullPicture("bonus_image")})}})})}}));
+
+    if (_source.has("board")) addBoard(rows, _source["board"]);
 
     // a figure of the theme on each side, moving a little
     auto figure = [](const char* name, double x, double turn, double seconds) {

@@ -24,5 +24,6 @@ void drawWins(Art& art);
 void drawBars(Art& art);
 void drawLobby(Art& art);
 void drawLevelUp(Art& art);
+void drawHoldSpin(Art& art);
 
 }

@@ -133,8 +133,11 @@ void countFreeSpins(FreeSpins& spins, SlotSetting& machine, const Stake& stake, 
     const bool fixedCount = stake.isFree && machine.id() == SlotId::UNDEAD_HARBOR;
     const int won = scatter && !fixedCount ? int(scatter->payout) : 0;
     const auto grant = [&](int64_t count, bool isScatter) {
-        spins.grant(Value::object(
-            {{"count", count}, {"bet", stake.bet}, {"line", stake.line}, {"scatter", isScatter}}));
+        Value block =
+            Value::object({{"count", count}, {"bet", stake.bet}, {"line", stake.line}, {"scatter", isScatter}});
+        // a little reel beside the machine says how often their wins count
+        if (isScatter && machine.id() == SlotId::WAX_MUSEUM) block.set("times", result.args2());
+        spins.grant(block);
     };
     if (stake.isFree)
         spins.played(won);
@@ -175,7 +178,9 @@ Value spinMachine(const Call& call, Seat& seat) {
     result->setWin(reply["win"].number());
     countFreeSpins(spins, machine, stake, *result, reply);
     openFullMeter(seat, state, stake, spins, reply);
-    if (const Value feature = result->args2(); !feature.isNone()) {
+    if (machine.id() == SlotId::WAX_MUSEUM && stake.isFree)
+        reply.set("args2", stake.block["times"]);
+    else if (const Value feature = result->args2(); !feature.isNone()) {
         reply.set("args2", feature);
         state.set("args2", feature); // for who comes back to these free spins
     }

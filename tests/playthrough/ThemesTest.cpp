@@ -52,13 +52,14 @@ TEST_P(BonusGames, PayAllThatTheServerSends) {
                                             [&](Event& event) { paid = event.data().get<double>("win"); });
     for (const auto& list : GetParam().lists) {
         const Value values = Value::list({list.begin(), list.end()});
-        auto result = make<SpinResult>(
-            10, 25,
-            Value::object(
-                {{"test", 1}, {"bonus", values}, {"result", Value::list(std::vector<Value>(15, 1))}}));
+        Value reply = Value::object({{"bonus", values}, {"result", Value::list(std::vector<Value>(15, 1))}});
+        auto result = make<SpinResult>(10, 25, reply);
         result->setBingo({make<BingoData>(Win{.type = BingoData::TYPE_BONUS1, .winLine = {0, 1, 2}})});
         paid = -1;
         machine->enterBonusGame(result);
+        player.play(1);
+        // some change the list of a test, so it becomes one only now: the server knows nothing of this bonus
+        reply.set("test", 1);
         for (int second = 0; second < 300 && paid < 0; ++second) player.play(1);
         EXPECT_EQ(paid, 10 * std::accumulate(list.begin(), list.end(), 0.0)) << list.size() << " numbers";
         player.play(5);
@@ -115,5 +116,27 @@ TEST(GhostMetro, LightsReelsAsLongAsThePictureComesTogether) {
     machine->unlisten(listening);
     player.leave();
 }
+
+namespace {
+
+const std::vector<double> FULL_HELL = {10, 10, 10, 10, 10, 10, 10,  10,   10,
+                                       10, 10, 10, 10, 10, 10, 250, 1500, 25000};
+/// Numbers that the machine can show; its jackpots among them; a full board.
+const std::vector<std::vector<double>> HOLD = {
+    {100, 150, 200}, {}, {100, 5000, 100, 1500}, std::vector<double>(15, 100)};
+const std::vector<std::vector<double>> DOORS = {{10, 20}, {}, {10, 10, 10, 10, 10, 10, 250}, FULL_HELL};
+const std::vector<double> FULL_MUSEUM = {10, 10, 10, 10, 300, 10, 10, 10, 10, 10, 10, 10, 1200, 10, 10, 25000};
+const std::vector<std::vector<double>> MUSEUM = {{10, 20, 300}, {}, FULL_MUSEUM};
+const std::vector<std::vector<double>> LAMP = {{10, 20, 30}, {}, {10, 1500}, std::vector<double>(30, 10)};
+const std::vector<std::vector<double>> ZOMBIES = {{10, 20, 0}, {}, {10, 20, 30, 120}};
+const std::vector<std::vector<double>> SAMURAI = {{10, 20}, {}, {10, 20, 200, 1200}};
+const Theme COIN_THEMES[] = {
+    {262, HOLD}, {255, DOORS}, {250, MUSEUM}, {249, LAMP}, {259, ZOMBIES}, {257, SAMURAI},
+};
+
+}
+
+INSTANTIATE_TEST_SUITE_P(Coins, BonusGames, testing::ValuesIn(COIN_THEMES),
+                         [](const auto& info) { return std::to_string(info.param.machine); });
 
 }

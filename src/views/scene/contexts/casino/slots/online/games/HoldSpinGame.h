@@ -1,0 +1,132 @@
+#pragma once
+#include "orvo/scene/ui/PopUpCommand.h"
+#include "views/scene/contexts/casino/slots/games/SymbolAddScoreEffect.h"
+#include "views/scene/contexts/casino/slots/online/games/BonusGame.h"
+#include "views/scene/contexts/casino/slots/online/games/HoldSpinPlan.h"
+#include "views/scene/contexts/casino/slots/online/games/Theme.h"
+#include "views/scene/display/slot/Reel.h"
+
+#include <vector>
+
+namespace dunmire {
+
+class TextField;
+
+/// A bonus game on a board of reels that show one cell each. A coin that lands stays, the other reels turn
+/// again, and in the end a beam adds everything up. HoldSpinPlan decides; a theme says how it looks:
+///
+///     class VaultGame : public HoldSpinGame {
+///         using HoldSpinGame::HoldSpinGame;
+///         std::vector<int> strip() const override { return {0, 0, 1}; }
+///         void dress(const Cell& cell) override { showAmount(cell, cell.coin ? cell.coin->value : 0); }
+///         Script play() override {
+///             _plan = planHoldSpin(values(), HoldSpinRules::WAX_MUSEUM, Qel::random());
+///             for (const auto& spin : _plan.spins) co_await respin(spin);
+///             co_await collect(_plan.board());
+///         }
+///     };
+///
+/// The board is the row "bonus_reels" of the machine's "ui_slot", whose children are the reels. It is built
+/// once for a visit. Whatever happens to the show, the player gets all that the server has sent.
+class HoldSpinGame : public BonusGame {
+public:
+    using BonusGame::BonusGame;
+    void onCreated() override;
+    void onOpened() override;
+    void onClosed() override;
+    void onDisposed() override;
+    /// Nothing: it plays by itself, and to stop it early would cost the player coins.
+    void test(std::function<void()> onComplete = {}) override;
+
+protected:
+    using Coin = HoldSpinPlan::Coin;
+
+    // --- the theme
+    virtual Script play() = 0;                  ///< when it has come to its end, the base pays
+    virtual std::vector<int> strip() const = 0; ///< what runs by on the reels, each in an order of its own
+    /// A symbol that comes in at the top of a reel.
+    struct Cell {
+        int index;
+        Sprite& symbol;
+        int id;
+        const Coin* coin; ///< when it is the one that lands, and pays
+    };
+    virtual void dress(const Cell& cell) = 0;
+    /// How the reels know what lands: a coin, nothing, and what does not stay.
+    virtual int symbolOf(const Coin&) const { return 1; }
+    virtual int blank() const { return 0; }
+    virtual int extra() const { return 2; }
+    /// When a reel stops, in seconds from the start of the respin. They are counted as they turn.
+    struct Halt {
+        double after = 0;
+        Reel::Stop how = {};
+    };
+    virtual Halt halt(int turning, int cell) const;
+    virtual void reel_onRested(int cell, int symbol);
+    /// For a list that the server has not sent, so that more is to be seen in it.
+    virtual void rehearse(std::vector<double>&) {}
+    virtual TextField* totalText() const;
+    virtual int boardPlace() const { return -1; } ///< among the children of the root; -1 is on top
+
+    // --- the board
+    std::vector<double>& values() { return _values; } ///< the server's list
+    int reelCount() const { return int(_reels.size()); }
+    Reel& reel(int cell) const { return *_reels[size_t(cell)]; }
+    Sprite& board() const { return *_board; }
+    Sprite* shownSymbol(int cell) const;
+    /// Builds a row of "ui_slot" on top of the game, with its animations running, until the game closes.
+    Ref<DisplayObject> put(const std::string& row);
+    bool isHeld(int cell) const { return _held[size_t(cell)]; }
+    Script respin(HoldSpinPlan::Spin spin);
+    /// One of the numbers in the machine's settings of the bonus, for coins that only pass.
+    double decoy() const;
+
+    // --- the end. Amounts are numbers of the list, shown times the bet.
+    double amount(double value) const;
+    double total() const { return _total; } ///< in coins, as shown
+    void setTotal(double coins);
+    virtual const char* sign() const { return "$"; }
+    Script announce(Ref<PopUpCommand> window); ///< until it has been closed
+    Script announceStart(int count);
+    struct Prize {
+        std::string window, sound;
+        std::string title = {}; ///< shown only in this one's window
+        double value = 0;
+        Timing count = {.seconds = 1, .delay = 0.5}; ///< of the total that it adds to
+    };
+    Script award(Prize prize);
+    /// At each coin the function may hold the beam.
+    Script collect(std::vector<Coin> coins, std::function<void(SymbolAddScoreEffect&, double)> onCoin = {});
+    void onComplete() override;
+
+    // --- small things. A part of the layout is named by its way from the root, as "info/countText"; where the
+    // layout has none there is one that nobody sees.
+    DisplayObject* find(std::string_view way) const;
+    DisplayObject& part(std::string_view way) const;
+    void show(std::initializer_list<const char*> ways, bool visible = true) const;
+    void write(std::string_view way, const std::string& text) const;
+    void fade(std::string_view way, double alpha, double seconds = 0.5, double delay = 0);
+    void sound(const std::string& name) const; ///< one of the theme's own
+    Point middleOf(int cell) const;            ///< in the space of the root
+
+    HoldSpinPlan _plan;
+
+private:
+    Script playToTheEnd();
+    void reel_onChange(Event& event);
+    void reel_onComplete(Event& event);
+    int cellOf(const Event& event) const;
+
+    Ref<Sprite> _board;
+    std::vector<Reel*> _reels;
+    std::vector<bool> _held;
+    std::vector<Coin> _coming; ///< of this respin
+    int _turning = 0;
+    std::vector<double> _values;
+    double _total = 0;
+    Ref<SymbolAddScoreEffect> _beam;
+    std::vector<Ref<DisplayObject>> _stage;
+    mutable Ref<Sprite> _missing;
+};
+
+}
