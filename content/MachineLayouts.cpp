@@ -88,6 +88,7 @@ Value forEver(double seconds, Value goals) {
 /// machine's own row "bonus_cell".
 void addBoard(Value& rows, const Value& its) {
     const int columns = its.get<int>("columns", 5), count = its.get<int>("cells", 15);
+    const int down = its.get<int>("rows"); // cells run down the columns, where it is given
     const double size = its.get<double>("size", 100), step = size + its.get<double>("gap", 5);
     Value reels = Value::list();
     for (int i = 0; i < count; ++i) {
@@ -100,12 +101,13 @@ void addBoard(Value& rows, const Value& its) {
         reels.push(Value::object({{"_class", "views.scene.display.slot.Reel"},
                                   {"name", fmt::format("reel{}", i + 1)},
                                   {"_reelIndex", i},
-                                  {"x", 5 + step * (i % columns)},
-                                  {"y", 5 + step * (i / columns)},
+                                  {"x", 5 + step * (down ? i / down : i % columns)},
+                                  {"y", 5 + step * (down ? i % down : i / columns)},
                                   {"touchable", false},
                                   {"mask", Value::object({{"_width", size}, {"_height", size}})},
                                   {"_child", cells}}));
     }
+    for (const Value& more : its["more"].items()) reels.push(more);
     rows.set(
         "bonus_reels",
         Value::object({{"x", its.get<double>("x", 215)}, {"y", its.get<double>("y", 236)}, {"_child", reels}}));

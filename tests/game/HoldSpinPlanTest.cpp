@@ -15,7 +15,8 @@ const Theme THEMES[] = {{"shark", HoldSpinRules::SHARK},
                         {"door of hell", HoldSpinRules::DOOR_OF_HELL},
                         {"night of zombie", HoldSpinRules::NIGHT_OF_ZOMBIE, true},
                         {"wax museum", HoldSpinRules::WAX_MUSEUM},
-                        {"magic lamp", HoldSpinRules::MAGIC_LAMP}};
+                        {"magic lamp", HoldSpinRules::MAGIC_LAMP},
+                        {"oz", HoldSpinRules::OZ}};
 
 std::vector<double> numbers(int count) {
     std::vector<double> list;
@@ -110,6 +111,24 @@ TEST(HoldSpinPlan, HasAsManyFullRowsAsJackpots) {
             for (const auto& coin : plan.board()) ++filled[coin.cell / 5];
             EXPECT_EQ(std::ranges::count(filled, 5), rows) << coins << " coins, seed " << seed;
             EXPECT_EQ(plan.board().size(), size_t(coins));
+        }
+    }
+}
+
+TEST(HoldSpinPlan, SidesShareTheBoard) {
+    for (int count = 0; count <= 15; ++count) {
+        for (uint64_t seed = 0; seed < 20; ++seed) {
+            Random random(seed);
+            const auto plan = planCoinSides(numbers(count), {.mine = 2, .strip = {0, 1, 2, 0, 1}}, random);
+            std::vector<double> prizes;
+            for (const auto& spin : plan.spins) {
+                for (const auto& coin : spin.coins) {
+                    if (coin.value > 0) prizes.push_back(coin.value);
+                }
+            }
+            EXPECT_EQ(prizes, numbers(count)) << "in the order in which they land";
+            EXPECT_EQ(plan.board().size(), 15u);
+            EXPECT_GE(plan.spins.size(), 2u);
         }
     }
 }

@@ -17,6 +17,7 @@ namespace {
 struct Theme {
     int machine;
     std::vector<std::vector<double>> lists;
+    int unpaid = 0; ///< numbers at the front that say something else
 };
 
 /// The usual; none at all; more than there are things to pick.
@@ -61,8 +62,9 @@ TEST_P(BonusGames, PayAllThatTheServerSends) {
         // some change the list of a test, so it becomes one only now: the server knows nothing of this bonus
         reply.set("test", 1);
         for (int second = 0; second < 300 && paid < 0; ++second) player.play(1);
-        EXPECT_EQ(paid, 10 * std::accumulate(list.begin(), list.end(), 0.0)) << list.size() << " numbers";
-        player.play(5);
+        EXPECT_EQ(paid, 10 * std::accumulate(list.begin() + GetParam().unpaid, list.end(), 0.0))
+            << list.size() << " numbers";
+        for (int second = 0; second < 60 && (second < 5 || !player.idle()); ++second) player.play(1);
         ASSERT_TRUE(player.idle());
     }
     Qel::eventBus().unlisten(listening);
@@ -130,8 +132,13 @@ const std::vector<std::vector<double>> MUSEUM = {{10, 20, 300}, {}, FULL_MUSEUM}
 const std::vector<std::vector<double>> LAMP = {{10, 20, 30}, {}, {10, 1500}, std::vector<double>(30, 10)};
 const std::vector<std::vector<double>> ZOMBIES = {{10, 20, 0}, {}, {10, 20, 30, 120}};
 const std::vector<std::vector<double>> SAMURAI = {{10, 20}, {}, {10, 20, 200, 1200}};
+const std::vector<std::vector<double>> HOLD_SYMBOLS = {{25, 30, 40}, {}, {25, 250, 1500, 25000}};
+const std::vector<std::vector<double>> CASTLE = {{80}, {200}, {20000}};
+const std::vector<std::vector<double>> MAYA = {{10, 20, 0}, {}, {10, 20, 60}, std::vector<double>(16, 10)};
+const std::vector<std::vector<double>> OZ = {{3, 50}, {4, 20, 20, 20, 20}, {5, 10, 10, 10}};
 const Theme COIN_THEMES[] = {
-    {262, HOLD}, {255, DOORS}, {250, MUSEUM}, {249, LAMP}, {259, ZOMBIES}, {257, SAMURAI},
+    {262, HOLD},    {255, DOORS},        {250, MUSEUM}, {249, LAMP},  {259, ZOMBIES},
+    {257, SAMURAI}, {261, HOLD_SYMBOLS}, {251, CASTLE}, {240, OZ, 1}, {247, MAYA},
 };
 
 }

@@ -76,6 +76,7 @@ protected:
     Sprite* shownSymbol(int cell) const;
     /// Builds a row of "ui_slot" on top of the game, with its animations running, until the game closes.
     Ref<DisplayObject> put(const std::string& row);
+    void hold(int cell) { _held[size_t(cell)] = true; } ///< it doesn't turn in this game
     bool isHeld(int cell) const { return _held[size_t(cell)]; }
     Script respin(HoldSpinPlan::Spin spin);
     /// One of the numbers in the machine's settings of the bonus, for coins that only pass.

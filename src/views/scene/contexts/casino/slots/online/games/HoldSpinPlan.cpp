@@ -44,6 +44,17 @@ std::vector<int> halvedShares(int coins, int spins, Random& random) {
     return ArrayUtil::shuffle(std::move(shares), random);
 }
 
+/// Any part of what is left, each time.
+std::vector<int> anyShares(int coins, int spins, Random& random) {
+    std::vector<int> shares;
+    for (int left = spins; left > 1; --left) {
+        shares.push_back(int(random.index(size_t(coins))));
+        coins -= shares.back();
+    }
+    shares.push_back(coins);
+    return ArrayUtil::shuffle(std::move(shares), random);
+}
+
 }
 
 const HoldSpinRules HoldSpinRules::SHARK{.chance = 0.3};
@@ -61,6 +72,8 @@ const HoldSpinRules HoldSpinRules::NIGHT_OF_ZOMBIE{.hand = [](const Moment& now,
 }};
 const HoldSpinRules HoldSpinRules::WAX_MUSEUM{.spins = 5, .shares = evenShares};
 const HoldSpinRules HoldSpinRules::MAGIC_LAMP{.cells = 30, .spins = 5, .shares = halvedShares};
+
+const HoldSpinRules HoldSpinRules::OZ{.cells = 36, .shares = anyShares, .endsWithCoin = true};
 
 namespace {
 
@@ -135,7 +148,8 @@ public:
 
     HoldSpinPlan byShares() {
         // on a full board the last spin would have nothing to turn
-        const int kept = _values.size() == _free.size() ? 1 : 0;
+        const bool isFull = _values.size() == _free.size();
+        const int kept = !_values.empty() && (isFull || _rules.endsWithCoin) ? 1 : 0;
         std::vector<int> shares = _rules.shares(int(_values.size()) - kept, _rules.spins, _random);
         shares.back() += kept;
         std::ranges::reverse(_values);
@@ -172,6 +186,58 @@ HoldSpinPlan planHoldSpin(std::vector<double> values, const HoldSpinRules& rules
     Planner planner(std::move(values), rules, random, std::move(wishes));
     if (rules.hand) return planner.byHand();
     return rules.shares ? planner.byShares() : planner.byChance();
+}
+
+HoldSpinPlan planCoinSides(const std::vector<double>& prizes, const CoinSides& rules, Random& random) {
+    constexpr int FEWEST = 3, PATIENCE = 5; // respins: of the plan; before all that is left comes at once
+    const int other = 3 - rules.mine;
+    std::vector<std::vector<int>> rows;
+    std::vector<bool> filled;
+    int empty = rules.cells, mine = 0;
+    while (empty > 0) {
+        if (rows.empty()) {
+            filled.assign(size_t(rules.cells), false);
+            mine = std::min(int(prizes.size()), rules.cells);
+        }
+        const int number = int(rows.size()) + 1;
+        int quota = rules.cells / 3 + 1;
+        std::vector<int>& row = rows.emplace_back(size_t(rules.cells), 0);
+        for (size_t cell = 0; cell < row.size(); ++cell) {
+            if (filled[cell]) continue;
+            int side = 0;
+            if (number > PATIENCE)
+                side = mine > 0 ? rules.mine : other;
+            else if (quota == 0)
+                side = 0;
+            else if (empty == mine)
+                side = random.next() > 0.5 ? rules.mine : 0;
+            else
+                side = mine > 0 && !rules.strip.empty() ? rules.strip[random.index(rules.strip.size())] : other;
+            if (!side) continue;
+            row[cell] = side;
+            filled[cell] = true;
+            --empty;
+            --quota;
+            mine -= side == rules.mine;
+        }
+        if (empty == 0 && number < FEWEST) {
+            rows.clear();
+            empty = rules.cells;
+        }
+    }
+    // the game begins with what was planned last
+    HoldSpinPlan plan{.cells = rules.cells};
+    size_t next = 0;
+    for (int landed = 0; landed < rules.cells; rows.pop_back()) {
+        HoldSpinPlan::Spin& spin = plan.spins.emplace_back();
+        for (int cell = 0; cell < rules.cells; ++cell) {
+            const int side = rows.back()[size_t(cell)];
+            if (!side) continue;
+            spin.coins.push_back({cell, side == rules.mine ? prizes[next++] : 0});
+            ++landed;
+        }
+    }
+    return plan;
 }
 
 std::vector<HoldSpinPlan::Coin> HoldSpinPlan::board() const {

@@ -44,8 +44,10 @@ struct HoldSpinRules {
     int (*hand)(const Moment& now, Random& random) = nullptr;
     int patience = 2; ///< empty respins in a row, before a handful is due
     std::vector<int> (*shares)(int coins, int spins, Random& random) = nullptr;
+    bool endsWithCoin = false; ///< one is kept for the last of them
 
-    static const HoldSpinRules SHARK, DOOR_OF_HELL, NIGHT_OF_ZOMBIE, WAX_MUSEUM, MAGIC_LAMP, SAMURAI_OF_GHOST;
+    static const HoldSpinRules SHARK, DOOR_OF_HELL, NIGHT_OF_ZOMBIE, WAX_MUSEUM, MAGIC_LAMP, SAMURAI_OF_GHOST,
+        OZ;
 };
 
 /// What a theme asks for besides.
@@ -58,5 +60,12 @@ struct HoldSpinWishes {
 };
 HoldSpinPlan planHoldSpin(std::vector<double> values, const HoldSpinRules& rules, Random& random,
                           HoldSpinWishes wishes = {});
+
+/// Every cell gets a coin of one of two sides, 1 and 2. Only those of one side have numbers.
+struct CoinSides {
+    int cells = 15, mine = 1;
+    std::vector<int> strip; ///< what a cell may show: a side, or 0
+};
+HoldSpinPlan planCoinSides(const std::vector<double>& prizes, const CoinSides& rules, Random& random);
 
 }

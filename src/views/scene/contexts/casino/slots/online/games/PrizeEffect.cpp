@@ -41,10 +41,9 @@ Ref<DisplayObject> PrizeEffect::add(const std::string& row, Sprite& to) {
 }
 
 Ref<DisplayObject> PrizeEffect::cover(int cell, const std::string& row) {
-    Sprite* screen = slotGame()->root();
-    Ref<DisplayObject> picture = add(row, *screen);
+    Ref<DisplayObject> picture = add(row, *root());
     if (DisplayObject* symbol = slotGame()->reelsContext()->getReelSymbol(cell))
-        picture->setPosition(screen->globalToLocal(symbol->localToGlobal({0, 0})));
+        picture->setPosition(root()->globalToLocal(symbol->localToGlobal({0, 0})));
     return picture;
 }
 

@@ -23,7 +23,7 @@ protected:
     static Value payout(std::string_view key);
 
     // --- pictures over the reels, which the theme takes away again
-    /// Builds a row of "ui_slot" on the machine's screen, at the place of that cell's symbol.
+    /// Builds a row of "ui_slot" over that cell's symbol. The machine's own screen lies below the reels.
     Ref<DisplayObject> cover(int cell, const std::string& row);
     Ref<DisplayObject> add(const std::string& row, Sprite& to);
     void removeAll();

@@ -19,6 +19,9 @@ class MagicLampEffect : public PrizeEffect {
 
     void onOpened() override {
         PrizeEffect::onOpened();
+        // the machine's screen lies below the reels
+        Sprite* screen = slotGame()->root();
+        if (DisplayObject* reels = screen ? screen->child("wildReels") : nullptr) root()->add(Ref(reels));
         shown.on(Qel::eventBus(), SlotEvent::ENTER_LUCKY_SPIN, [this](Event&) { showWildReels(); });
         shown.on(Qel::eventBus(), SlotEvent::LUKCY_SPIN_COMPLETE, [this](Event&) {
             _glowing.end();
@@ -34,10 +37,7 @@ class MagicLampEffect : public PrizeEffect {
         _result = result;
     }
 
-    Sprite* wildReels() const {
-        SlotGame* machine = slotGame();
-        return machine && machine->root() ? machine->root()->child<Sprite>("wildReels") : nullptr;
-    }
+    Sprite* wildReels() const { return root() ? root()->child<Sprite>("wildReels") : nullptr; }
 
     void showWildReels() {
         Sprite* reels = wildReels();

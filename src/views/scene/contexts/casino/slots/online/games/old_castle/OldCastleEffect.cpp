@@ -1,0 +1,65 @@
+#include "Qel.h"
+#include "orvo/scene/ui/UIManager.h"
+#include "scene/Clip.h"
+#include "views/scene/contexts/casino/slots/games/ReelsContext.h"
+#include "views/scene/contexts/casino/slots/games/SlotGame.h"
+#include "views/scene/contexts/casino/slots/online/games/PrizeEffect.h"
+#include "views/scene/events/SlotEvent.h"
+
+namespace dunmire {
+
+/// Symbols that count several times say so, and every bonus symbol sends a light up to the jackpots.
+class OldCastleEffect : public PrizeEffect {
+    static constexpr int BONUS_ADD_SYMBOL_ID = 9, BONUS_BINGO_SYMBOL_ID = 10, LAST_PLAIN_SYMBOL = 11;
+
+    std::vector<Prize> prizes() const override {
+        const Value scores = payout("scores");
+        return {{"miniText", scores[0].number()},
+                {"minorText", scores[1].number()},
+                {"majorText", scores[2].number()},
+                {"grandText", scores[3].number()}};
+    }
+
+    void onOpened() override {
+        PrizeEffect::onOpened();
+        ReelsContext& reels = *slotGame()->reelsContext();
+        reels.enableChangeEvent(true);
+        shown.on(reels, "change", [](Event& event) {
+            if (auto* symbol = dynamic_cast<Sprite*>(event.data()["symbol"].handle<DisplayObject>()))
+                showFactor(*symbol, event.data().get<int>("symbolId"));
+        });
+        shown.on(Qel::eventBus(), SlotEvent::ALL_SLOT_REEL_COMPLETE, [this](Event& event) {
+            const std::vector<int> window = event.data().handle<SpinResult>()->reels();
+            for (int cell = 0; cell < int(window.size()); ++cell) {
+                const int symbol = window[size_t(cell)];
+                if (symbol == BONUS_ADD_SYMBOL_ID || symbol == BONUS_BINGO_SYMBOL_ID) shown.run(send(cell));
+            }
+        });
+    }
+
+    static void showFactor(Sprite& symbol, int id) {
+        const int factor = id > LAST_PLAIN_SYMBOL ? id % 10 : 1;
+        const bool isShown = factor >= 2 && factor <= 5;
+        if (DisplayObject* picture = symbol.child("symbol_mc")) picture->setVisible(true);
+        if (DisplayObject* times = symbol.child("mulText_x")) times->setVisible(isShown);
+        if (auto* number = symbol.child<Clip>("mulText")) {
+            number->setVisible(isShown);
+            if (isShown) number->setCurrentFrame(factor - 2);
+        }
+    }
+
+    Script send(int cell) {
+        Ref<DisplayObject> light = cover(cell, "bonus_symbol_effect");
+        if (auto* clip = dynamic_cast<Clip*>(light.get())) {
+            shown.tween(0, 12, [clip = Ref(clip)](double frame) { clip->setCurrentFrame(int(frame)); },
+                        {.seconds = 1});
+        }
+        shown.tween(light.get(), {{"x", 445}, {"y", 175}, {"scale", 0.6}}, {.seconds = 1});
+        co_await tween(light, {{"alpha", 0}}, {.seconds = 0.3, .delay = 0.9});
+        light->dispose();
+    }
+};
+
+template Ref<Object> makeTheme<OldCastleEffect>(const Value&);
+
+}

@@ -1,0 +1,110 @@
+#include "Qel.h"
+#include "SoundManager.h"
+#include "base/Loose.h"
+#include "datas/PayTableData.h"
+#include "datas/SlotSetting.h"
+#include "orvo/scene/ui/UIManager.h"
+#include "scene/Clip.h"
+#include "scene/Text.h"
+#include "views/scene/contexts/casino/slots/games/DefaultEffect.h"
+#include "views/scene/contexts/casino/slots/games/ReelsContext.h"
+#include "views/scene/contexts/casino/slots/games/SlotGame.h"
+#include "views/scene/contexts/casino/slots/online/games/Theme.h"
+#include "views/scene/contexts/casino/slots/quest/games/SlotGameController.h"
+#include "views/scene/events/SlotEvent.h"
+
+namespace dunmire {
+
+/// In free spins a tall wild walks over the reels, one to the right with each.
+class OzEffect : public DefaultEffect {
+    void onOpened() override {
+        DefaultEffect::onOpened();
+        EventDispatcher& bus = Qel::eventBus();
+        shown.on(bus, SlotEvent::LUCKY_SPIN_START_UI_OPEN,
+                 [](Event&) { Qel::soundManager().play("zombie3_feature"); });
+        shown.on(bus, SlotEvent::ENTER_LUCKY_SPIN, [this](Event&) { begin(); });
+    }
+    void onDisposed() override {
+        _walk.end();
+        drop();
+        DefaultEffect::onDisposed();
+    }
+
+    void showPanel(double alpha) {
+        auto* panel = slotGame()->root()->child<Sprite>("multipleGroup");
+        if (!panel) return;
+        panel->setVisible(true);
+        panel->setAlpha(float(1 - alpha));
+        _panel.tween(panel, {{"alpha", alpha}}, {.seconds = 1});
+    }
+    void writeFactor(int factor) {
+        auto* panel = slotGame()->root()->child<Sprite>("multipleGroup");
+        if (auto* text = panel ? panel->child<TextField>("multipleText") : nullptr)
+            text->setText(std::to_string(factor));
+    }
+
+    void begin() {
+        if (!slotGame()) return;
+        _walk.end();
+        _result = {};
+        slotGame()->slotGameController().hideUI();
+        showPanel(1);
+        writeFactor(1);
+        EventDispatcher& bus = Qel::eventBus();
+        _walk.on(bus, SlotEvent::SPIN_RESULT, [this](Event& event) {
+            _result = Ref(event.data().handle<SpinResult>());
+            step();
+        });
+        _walk.on(bus, SlotEvent::ROLL_COMPLETE, [this](Event&) {
+            if (_result) writeFactor(toInt32(_result->args2()) + 1);
+        });
+        _walk.on(bus, SlotEvent::END_LUCKY_SPIN, [this](Event&) { end(); });
+    }
+
+    void step() {
+        ReelsContext& reels = *slotGame()->reelsContext();
+        if (!_wild) {
+            _wild = Qel::uiManager()->createInstance<Clip>("ui_slot", "reelSymbol12");
+            Qel::scheduler().add(_wild.get());
+            const DisplayObject* symbol = reels.getReelSymbol(wildColumn());
+            const float left = symbol ? symbol->bounds(reels.root()).x : 0;
+            _wild->setPosition(left - _wild->width(), -10);
+            reels.root()->add(_wild);
+        }
+        _walk.tween(_wild.get(), {{"x", _wild->x() + 105}}, {.seconds = 0.5, .ease = ease::in, .delay = 0.1});
+    }
+
+    /// The first that is full of wilds; -1, which is the last one, when none is.
+    int wildColumn() const {
+        SlotSetting& machine = Qel::helperSetting();
+        const std::vector<int> window = _result->reels();
+        const size_t columns = size_t(machine.cols());
+        for (size_t column = 0; column < columns; ++column) {
+            bool isFull = window.size() >= 3 * columns;
+            for (size_t row = 0; isFull && row < 3; ++row)
+                isFull = window[column + row * columns] == machine.payTable().wildId();
+            if (isFull) return int(column);
+        }
+        return -1;
+    }
+
+    void end() {
+        Qel::soundManager().play("zombie3_feature");
+        _walk.end();
+        if (_wild) shown.tween(_wild.get(), {{"alpha", 0}}, {.seconds = 1, .onComplete = [this] { drop(); }});
+        if (!slotGame()) return;
+        slotGame()->slotGameController().showUI();
+        showPanel(0);
+    }
+    void drop() {
+        if (auto wild = std::exchange(_wild, {})) Qel::uiManager()->disposeInstance(wild);
+    }
+
+    Ref<SpinResult> _result;
+    Ref<Clip> _wild;
+    Scope _walk{Qel::scheduler()}, _panel{Qel::scheduler()}; ///< during free spins; fades also after them
+};
+
+template Ref<Object> makeTheme<OzEffect>(const Value&);
+
+}
