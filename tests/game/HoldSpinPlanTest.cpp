@@ -16,7 +16,8 @@ const Theme THEMES[] = {{"shark", HoldSpinRules::SHARK},
                         {"night of zombie", HoldSpinRules::NIGHT_OF_ZOMBIE, true},
                         {"wax museum", HoldSpinRules::WAX_MUSEUM},
                         {"magic lamp", HoldSpinRules::MAGIC_LAMP},
-                        {"oz", HoldSpinRules::OZ}};
+                        {"oz", HoldSpinRules::OZ},
+                        {"christmas", HoldSpinRules::CHRISTMAS2019}};
 
 std::vector<double> numbers(int count) {
     std::vector<double> list;
@@ -129,6 +130,19 @@ TEST(HoldSpinPlan, SidesShareTheBoard) {
             EXPECT_EQ(prizes, numbers(count)) << "in the order in which they land";
             EXPECT_EQ(plan.board().size(), 15u);
             EXPECT_GE(plan.spins.size(), 2u);
+        }
+    }
+}
+
+TEST(HoldSpinPlan, SharesAddUpAndHaveRoom) {
+    Random random(5);
+    for (int total : {0, 1, 5, 17, 30, 44, 45, 90}) {
+        for (int i = 0; i < 50; ++i) {
+            const auto shares = planShares(total, {.spins = 3, .most = 15}, random);
+            ASSERT_EQ(shares.size(), 3u);
+            EXPECT_EQ(shares[0] + shares[1] + shares[2], std::min(total, 45));
+            EXPECT_LE(std::ranges::max(shares), 15);
+            EXPECT_GE(std::ranges::min(shares), 0);
         }
     }
 }

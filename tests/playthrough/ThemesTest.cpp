@@ -136,9 +136,13 @@ const std::vector<std::vector<double>> HOLD_SYMBOLS = {{25, 30, 40}, {}, {25, 25
 const std::vector<std::vector<double>> CASTLE = {{80}, {200}, {20000}};
 const std::vector<std::vector<double>> MAYA = {{10, 20, 0}, {}, {10, 20, 60}, std::vector<double>(16, 10)};
 const std::vector<std::vector<double>> OZ = {{3, 50}, {4, 20, 20, 20, 20}, {5, 10, 10, 10}};
+const std::vector<std::vector<double>> VIRUS = {{10, 115}, {20, 500}, {30, 25000}};
+const std::vector<std::vector<double>> PRESENTS = {{10, 20}, {}, {10, 200, 2000}, std::vector<double>(15, 10)};
+const std::vector<std::vector<double>> SCREENS = {{10, 20, 30}, {}, std::vector<double>(9, 10), {10, 20, 2500}};
 const Theme COIN_THEMES[] = {
-    {262, HOLD},    {255, DOORS},        {250, MUSEUM}, {249, LAMP},  {259, ZOMBIES},
-    {257, SAMURAI}, {261, HOLD_SYMBOLS}, {251, CASTLE}, {240, OZ, 1}, {247, MAYA},
+    {262, HOLD},     {255, DOORS},        {250, MUSEUM},  {249, LAMP},  {259, ZOMBIES},
+    {257, SAMURAI},  {261, HOLD_SYMBOLS}, {251, CASTLE},  {240, OZ, 1}, {247, MAYA},
+    {234, VIRUS, 1}, {238, PRESENTS},     {245, SCREENS},
 };
 
 }

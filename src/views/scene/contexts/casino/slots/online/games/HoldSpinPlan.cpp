@@ -44,6 +44,24 @@ std::vector<int> halvedShares(int coins, int spins, Random& random) {
     return ArrayUtil::shuffle(std::move(shares), random);
 }
 
+/// Each free cell has the same chance in every spin; what is late comes with the last.
+std::vector<int> fairShares(int coins, int spins, Random& random) {
+    std::vector<int> shares;
+    int free = 15;
+    for (int left = spins - 1; left >= 0; --left) {
+        int landed = 0;
+        for (int cell = 0; cell < free && coins > 0; ++cell) {
+            if (left > 0 && !random.chance(double(coins) / free / left)) continue;
+            ++landed;
+            --coins;
+            --free;
+        }
+        if (left == 0) landed += std::exchange(coins, 0);
+        shares.push_back(landed);
+    }
+    return shares;
+}
+
 /// Any part of what is left, each time.
 std::vector<int> anyShares(int coins, int spins, Random& random) {
     std::vector<int> shares;
@@ -73,6 +91,7 @@ const HoldSpinRules HoldSpinRules::NIGHT_OF_ZOMBIE{.hand = [](const Moment& now,
 const HoldSpinRules HoldSpinRules::WAX_MUSEUM{.spins = 5, .shares = evenShares};
 const HoldSpinRules HoldSpinRules::MAGIC_LAMP{.cells = 30, .spins = 5, .shares = halvedShares};
 
+const HoldSpinRules HoldSpinRules::CHRISTMAS2019{.spins = 5, .shares = fairShares};
 const HoldSpinRules HoldSpinRules::OZ{.cells = 36, .shares = anyShares, .endsWithCoin = true};
 
 namespace {
@@ -186,6 +205,28 @@ HoldSpinPlan planHoldSpin(std::vector<double> values, const HoldSpinRules& rules
     Planner planner(std::move(values), rules, random, std::move(wishes));
     if (rules.hand) return planner.byHand();
     return rules.shares ? planner.byShares() : planner.byChance();
+}
+
+std::vector<int> planShares(int total, const Shares& rules, Random& random) {
+    constexpr std::array<double, 6> WEIGHTS{7, 13, 17, 16, 14, 10};
+    total = std::clamp(total, 0, rules.spins * rules.most);
+    auto draw = [&] { return int(NumberUtil::getRandIndexByWeight(std::span<const double>(WEIGHTS), random)); };
+    int sure = draw(); // in each spin
+    if (total < rules.spins * sure) sure = draw();
+    if (total < rules.spins * sure) sure = total / (2 * rules.spins);
+    const int most = rules.most - sure;
+    while (true) {
+        int left = total - rules.spins * sure;
+        std::vector<int> shares;
+        for (int spin = 1; spin < rules.spins; ++spin) {
+            shares.push_back(std::min(left, int(random.index(size_t(most + 1)))));
+            left -= shares.back();
+        }
+        if (left > most) continue; // no room for the rest
+        shares.push_back(left);
+        for (int& share : shares) share += sure;
+        return ArrayUtil::shuffle(std::move(shares), random);
+    }
 }
 
 HoldSpinPlan planCoinSides(const std::vector<double>& prizes, const CoinSides& rules, Random& random) {

@@ -47,7 +47,7 @@ struct HoldSpinRules {
     bool endsWithCoin = false; ///< one is kept for the last of them
 
     static const HoldSpinRules SHARK, DOOR_OF_HELL, NIGHT_OF_ZOMBIE, WAX_MUSEUM, MAGIC_LAMP, SAMURAI_OF_GHOST,
-        OZ;
+        OZ, CHRISTMAS2019;
 };
 
 /// What a theme asks for besides.
@@ -67,5 +67,11 @@ struct CoinSides {
     std::vector<int> strip; ///< what a cell may show: a side, or 0
 };
 HoldSpinPlan planCoinSides(const std::vector<double>& prizes, const CoinSides& rules, Random& random);
+
+/// So many things over so many spins, none of which has room for more than so many.
+struct Shares {
+    int spins = 3, most = 15;
+};
+std::vector<int> planShares(int total, const Shares& rules, Random& random);
 
 }

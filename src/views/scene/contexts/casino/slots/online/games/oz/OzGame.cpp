@@ -1,14 +1,13 @@
-#include "ExternalAPI.h"
 #include "Qel.h"
 #include "SoundManager.h"
 #include "base/Random.h"
-#include "definition/SNSId.h"
 #include "orvo/scene/ui/PopUpManager.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Clip.h"
 #include "scene/Text.h"
 #include "utils/NumberUtil.h"
 #include "views/scene/contexts/casino/slots/online/games/HoldSpinGame.h"
+#include "views/scene/contexts/casino/slots/online/games/PrizePopUp.h"
 #include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
 
 namespace dunmire {
@@ -18,51 +17,21 @@ public:
     explicit OzBonusStartPopup(int spinCount) : FeatureGameStartingPopUp("ui_bonus_start", spinCount, 0) {}
 };
 
-/// So many coins, so much each: the rest is counted up.
-class OzBonusEndPopup : public PopUpCommand {
+class OzBonusEndPopup : public PrizePopUp {
 public:
     OzBonusEndPopup(int coinCount, int score, int64_t bet)
-        : PopUpCommand("ui_bonus_end"), _coinCount(coinCount), _score(score),
-          _win(double(coinCount) * score * double(bet)), _shown(Qel::scheduler()) {
-        useMask = true;
-    }
+        : PrizePopUp("ui_bonus_end", double(coinCount) * score * double(bet)), _coinCount(coinCount),
+          _score(score) {}
 
 protected:
     void onOpen() override {
-        PopUpCommand::onOpen();
-        auto write = [this](const char* name, const std::string& text) {
-            if (auto* field = find<TextField>(name)) field->setText(text);
-        };
+        PrizePopUp::onOpen();
         write("countText", std::to_string(_coinCount));
         write("scoreText", std::to_string(_score));
-        write("winText", "0");
-        for (const char* name : {"shareButton", "collectButton"}) part(name).setVisible(false);
-        Qel::soundManager().play(SoundName::MONEY_ADD);
-        _shown.tween(0, _win,
-                     [write](double coins) { write("winText", NumberUtil::toCurrency(std::round(coins))); },
-                     {.seconds = NumberUtil::getAddTime(_win), .onComplete = [this] { offerShare(); }});
-    }
-    void onClose() override {
-        _shown.end();
-        Qel::soundManager().stop(SoundName::MONEY_ADD);
-        PopUpCommand::onClose();
     }
 
 private:
-    void offerShare() {
-        Qel::soundManager().stop(SoundName::MONEY_ADD);
-        Qel::externalAPI().createSnsShare({.snsId = SNSId::BONUS,
-                                           .winString = NumberUtil::toCurrency(_win),
-                                           .shareButton = &part("shareButton"),
-                                           .collectButton = &part("collectButton"),
-                                           .onComplete = [self = WeakRef<OzBonusEndPopup>(this)] {
-                                               if (self) self->complete();
-                                           }});
-    }
-
     int _coinCount, _score;
-    double _win;
-    Scope _shown;
 };
 
 /// Coins drop on a part of the board, larger with more bonus symbols. What each is worth, a big reel tells in

@@ -1,0 +1,101 @@
+#include "views/scene/contexts/casino/slots/online/games/MachineReelsGame.h"
+
+#include "Qel.h"
+#include "SoundManager.h"
+#include "base/Log.h"
+#include "datas/SlotSetting.h"
+#include "orvo/engine/context/ContextManager.h"
+#include "scene/Clip.h"
+#include "scene/Text.h"
+#include "views/scene/contexts/casino/slots/games/ReelsContext.h"
+#include "views/scene/contexts/casino/slots/games/SlotGame.h"
+#include "views/scene/contexts/casino/slots/quest/games/SlotGameController.h"
+#include "views/scene/events/SlotEvent.h"
+
+namespace dunmire {
+
+SlotGame* MachineReelsGame::machine() const {
+    auto* machine = Qel::contextManager().getContext<SlotGame>("slot_game");
+    return machine && !machine->isDisposed() && machine->root() ? machine : nullptr;
+}
+
+void MachineReelsGame::onOpened() {
+    BonusGame::onOpened();
+    if (SlotGame* its = machine()) {
+        its->slotGameController().hideUI();
+        its->reelsContext()->enableChangeEvent(true);
+        shown.on(*its->reelsContext(), "change", [this](Event& event) {
+            const Value& step = event.data();
+            if (auto* symbol = step["symbol"].handle<DisplayObject>())
+                dress(*symbol, step.get<int>("symbolId"), step);
+        });
+    }
+    shown.run(playToTheEnd());
+}
+
+void MachineReelsGame::onClosed() {
+    BonusGame::onClosed();
+    SlotGame* its = machine();
+    if (!its) return;
+    its->reelsContext()->enableChangeEvent(false);
+    its->reelsContext()->setReelColor(0xFFFFFF);
+    its->slotGameController().showUI();
+}
+
+void MachineReelsGame::test(std::function<void()> onComplete) {
+    if (onComplete) onComplete();
+}
+
+Script MachineReelsGame::playToTheEnd() {
+    try {
+        co_await play();
+    } catch (const std::exception& error) {
+        // a theme at fault costs its show, not the player's coins
+        logError(_name + ": " + error.what());
+    }
+    onComplete();
+}
+
+void MachineReelsGame::dress(DisplayObject& symbol, int id, const Value&) {
+    auto* clip = dynamic_cast<Clip*>(&symbol);
+    if (!clip) {
+        auto* container = dynamic_cast<Sprite*>(&symbol);
+        clip = container ? dynamic_cast<Clip*>(container->child(size_t(0))) : nullptr;
+    }
+    if (clip) clip->setColor(isBright(id) ? 0xFFFFFF : 0x333333);
+}
+
+Script MachineReelsGame::spin(std::vector<int> window) {
+    EventDispatcher& bus = Qel::eventBus();
+    auto isResting = std::make_shared<bool>(false);
+    const auto landed = bus.listen(SlotEvent::STOP_REEL_COMPLETE,
+                                   [](Event&) { Qel::soundManager().play(Qel::helperSetting().sound_stop()); });
+    const auto rested = bus.listen(SlotEvent::ALL_REEL_COMPLETE, [isResting](Event&) { *isResting = true; });
+    // also when the game closes on the way
+    struct End {
+        std::function<void()> call;
+        ~End() { call(); }
+    } end{[&bus, landed, rested] {
+        bus.unlisten(landed);
+        bus.unlisten(rested);
+    }};
+    bus.dispatch(SlotEvent::SPIN, result()->totalBet());
+    co_await seconds(0.01);
+    const Value cells = Value::list(std::vector<Value>(window.begin(), window.end()));
+    for (int reel = 0; reel < 5; ++reel) {
+        bus.dispatch(SlotEvent::SOTP_REEL,
+                     Value::object({{"index", reel}, {"result", cells}, {"delay", 4 + 5 * reel}}));
+    }
+    while (!*isResting) co_await nextFrame();
+}
+
+Rect MachineReelsGame::placeOf(int cell, const DisplayObject& space) const {
+    const DisplayObject* symbol = machine() ? machine()->reelsContext()->getReelSymbol(cell) : nullptr;
+    return symbol ? symbol->bounds(&space) : Rect{};
+}
+
+void MachineReelsGame::write(std::string_view name, const std::string& text) const {
+    if (auto* field = root()->child<TextField>(name)) field->setText(text);
+}
+
+}

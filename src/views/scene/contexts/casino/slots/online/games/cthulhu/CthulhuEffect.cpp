@@ -1,0 +1,16 @@
+#include "views/scene/contexts/casino/slots/games/DefaultEffect.h"
+#include "views/scene/contexts/casino/slots/online/games/Theme.h"
+
+namespace dunmire {
+
+/// A spin that has won the bonus game shows its symbols, and no more.
+class CthulhuEffect : public DefaultEffect {
+    void onShowWin(Ref<SpinResult> result) override {
+        if (result->bonus().isNone()) return DefaultEffect::onShowWin(result);
+        playEffect(result, BingoData::TYPE_TABLE);
+    }
+};
+
+template Ref<Object> makeTheme<CthulhuEffect>(const Value&);
+
+}

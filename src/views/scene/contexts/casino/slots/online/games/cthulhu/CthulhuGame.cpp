@@ -1,0 +1,341 @@
+#include "Qel.h"
+#include "SoundManager.h"
+#include "base/Log.h"
+#include "base/Random.h"
+#include "orvo/engine/context/ContextManager.h"
+#include "orvo/scene/ui/UIManager.h"
+#include "scene/Clip.h"
+#include "scene/Text.h"
+#include "utils/ArrayUtil.h"
+#include "utils/NumberUtil.h"
+#include "views/scene/contexts/casino/slots/online/games/BonusGame.h"
+#include "views/scene/contexts/casino/slots/online/games/HoldSpinPlan.h"
+#include "views/scene/contexts/casino/slots/online/games/Theme.h"
+#include "views/scene/display/slot/Reel.h"
+
+namespace dunmire {
+
+/// Four machines at once, three of them in chains. What lands on one that stays locked is lost; when all are
+/// free, there is a prize on top.
+class CthulhuGame : public BonusGame {
+    using BonusGame::BonusGame;
+    static constexpr int COIN_SYMBOL = 11, SPINS = 5, SCREENS = 4, COLUMNS = 5, CELLS = 15;
+
+    struct Screen {
+        Ref<Sprite> reels;
+        bool isOpen = false;
+        std::vector<std::vector<int>> windows; ///< one for each spin
+        std::vector<double> values;            ///< of the coins, by cell
+        std::vector<Ref<Sprite>> coins;        ///< that have landed, by cell
+    };
+
+    double extra() const { return _payouts["extra"].number(); }
+    double coins(double value) const { return value * double(result()->bet()); }
+    Sprite* frame(int screen) const { return root()->child<Sprite>(fmt::format("chain{}", screen + 1)); }
+
+    void test(std::function<void()> onComplete) override {
+        if (onComplete) onComplete();
+    }
+
+    void onOpened() override {
+        BonusGame::onOpened();
+        _screens.assign(SCREENS, {});
+        for (int i = 0; i < SCREENS; ++i) build(i);
+        shown.run(playToTheEnd());
+    }
+    void onClosed() override {
+        BonusGame::onClosed();
+        for (int i = 0; i < SCREENS; ++i) {
+            if (_screens.empty()) break;
+            if (_screens[size_t(i)].reels) Qel::uiManager()->disposeInstance(_screens[size_t(i)].reels);
+            for (const auto& coin : _screens[size_t(i)].coins) {
+                if (coin) coin->dispose();
+            }
+            lock(i, i > 0, 0);
+        }
+        _screens.clear();
+    }
+
+    void build(int index) {
+        Screen& screen = _screens[size_t(index)];
+        screen.values.assign(CELLS, 0);
+        screen.coins.assign(CELLS, {});
+        screen.reels = Qel::uiManager()->createInstance<Sprite>("ui_slot", "bonus_screen");
+        frame(index)->insert(1, screen.reels);
+        for (const auto& child : screen.reels->children()) {
+            auto& reel = static_cast<Reel&>(*child);
+            reel.setReelSymbols(strip());
+            reel.setColor(0x333333);
+            shown.on(reel, "change",
+                     [this, index](Event& event) { dress(_screens[size_t(index)], event.data()); });
+            shown.on(reel, "complete", [this](Event&) {
+                Qel::soundManager().play(SoundName::STOP);
+                --_turning;
+            });
+        }
+    }
+    static std::vector<int> strip() {
+        return ArrayUtil::shuffle(std::vector{3, 1, 2,  7,  11, 2,  4, 12, 1,  11, 11, 11, 1, 4, 3, 1,  2,
+                                              9, 3, 13, 9,  2,  2,  1, 6,  11, 3,  1,  3,  1, 2, 7, 11, 2,
+                                              4, 5, 1,  11, 11, 11, 2, 2,  14, 3,  3,  11, 4, 6, 2, 3},
+                                  Qel::random());
+    }
+
+    void dress(Screen& screen, const Value& step) {
+        auto* symbol = dynamic_cast<Sprite*>(step["symbol"].handle<DisplayObject>());
+        if (!symbol) return;
+        const int id = step.get<int>("symbolId");
+        if (auto* clip = dynamic_cast<Clip*>(symbol->child(size_t(0)))) {
+            // the reels know only the machine's own symbols, and no keys
+            symbol->setVisible(true);
+            clip->setVisible(true);
+            clip->setCurrentFrame(id - 1);
+            clip->setColor(id >= COIN_SYMBOL ? 0xFFFFFF : 0x333333);
+        }
+        const int row = step.get<int>("stopIndex");
+        const bool isPassing = !step.get<bool>("needMoveDown") || row >= 3;
+        double value = isPassing ? 0 : screen.values[size_t(row * COLUMNS + step.get<int>("reelIndex"))];
+        if (value == 0) value = NumberUtil::getRandElement(_payouts["score"], Qel::random());
+        writeAmount(*symbol, id == COIN_SYMBOL ? value : 0);
+    }
+    void writeAmount(Sprite& symbol, double value) const {
+        auto* text = dynamic_cast<TextField*>(symbol.child(size_t(1)));
+        if (!text) return;
+        text->setVisible(value > 0);
+        text->setText(NumberUtil::toShortString(coins(value), {.divisor = 9, .fixed = 1, .useRound = false}));
+    }
+
+    // --- the plan
+
+    int openScreens() const {
+        const int count = int(args().size());
+        const auto holds = [&](int entry) {
+            const Value range = _payouts["coinCount"][entry];
+            return count >= int(range[0].integer()) && count <= int(range[1].integer());
+        };
+        for (const Value& value : args().items()) {
+            if (value.number() == extra()) return SCREENS;
+        }
+        return holds(2) ? 3 : holds(1) ? 2 : 1;
+    }
+
+    void plan() {
+        Random& random = Qel::random();
+        std::vector<int> locked = ArrayUtil::shuffle(std::vector{1, 2, 3}, random), open{0};
+        locked.resize(3);
+        for (int i = openScreens(); i > 1; --i) {
+            open.push_back(locked.back());
+            locked.pop_back();
+        }
+        std::array<std::vector<double>, SCREENS> lists;
+        for (const Value& value : args().items()) {
+            if (value.number() == extra()) continue;
+            // the next with room, where the one that was drawn has none
+            size_t place = random.index(open.size());
+            for (size_t i = 0; i < open.size() && lists[size_t(open[place])].size() >= CELLS; ++i)
+                place = (place + 1) % open.size();
+            lists[size_t(open[place])].push_back(value.number());
+        }
+        const Value few = _payouts["coinCount"][0];
+        for (int screen : locked) {
+            for (int64_t i = random.range(few[0].integer(), few[1].integer()); i > 0; --i) {
+                const size_t drawn = NumberUtil::getRandIndexByWeight(_payouts["prob"], random);
+                lists[size_t(screen)].push_back(_payouts["score"][int(drawn)].number());
+            }
+        }
+        for (int i = 0; i < SCREENS; ++i) fill(_screens[size_t(i)], lists[size_t(i)]);
+        hideKeys(open);
+    }
+
+    static void fill(Screen& screen, const std::vector<double>& list) {
+        const HoldSpinPlan plan = planHoldSpin(list, HoldSpinRules::CHRISTMAS2019, Qel::random());
+        std::vector<int> window =
+            ArrayUtil::shuffle(std::vector{1, 2, 3, 4, 5, 6, 7, 1, 2, 3, 4, 5, 6, 7, 8}, Qel::random());
+        screen.windows.clear();
+        for (const auto& spin : plan.spins) {
+            for (const auto& coin : spin.coins) {
+                window[size_t(coin.cell)] = COIN_SYMBOL;
+                screen.values[size_t(coin.cell)] = coin.value;
+            }
+            screen.windows.push_back(window);
+        }
+    }
+
+    /// The key to a screen lies on one that is planned to be open before it, each in a spin of its own.
+    void hideKeys(const std::vector<int>& open) {
+        std::vector<int> spins = ArrayUtil::shuffle(std::vector{0, 1, 2, 3, 4}, Qel::random());
+        for (size_t i = 1; i < open.size(); ++i) {
+            Screen& source = _screens[size_t(open[Qel::random().index(i)])];
+            std::vector<int>& window = source.windows[size_t(spins[i])];
+            std::vector<size_t> cells;
+            for (size_t cell = 0; cell < window.size(); ++cell) {
+                if (window[cell] < COIN_SYMBOL) cells.push_back(cell);
+            }
+            // a full one has no room: then the chains break by themselves, with the last spin
+            if (cells.empty())
+                _late.push_back(open[i]);
+            else
+                window[cells[Qel::random().index(cells.size())]] = COIN_SYMBOL + open[i];
+        }
+    }
+
+    // --- the show
+
+    void write(const char* name, const std::string& text) const {
+        auto* banner = root()->child<Sprite>("topBanner");
+        if (auto* field = banner ? banner->child<TextField>(name) : nullptr) field->setText(text);
+    }
+    void showTotal(bool isEnd) const {
+        auto* banner = root()->child<Sprite>("topBanner");
+        for (auto [name, isShown] : {std::pair("bonuspin", !isEnd), std::pair("countText", !isEnd),
+                                     std::pair("totalwin", isEnd), std::pair("winText", isEnd)}) {
+            if (DisplayObject* part = banner ? banner->child(name) : nullptr) part->setVisible(isShown);
+        }
+    }
+    void setWin(double value) {
+        _win = value;
+        write("winText", NumberUtil::toCurrency(std::round(value)));
+    }
+
+    /// Chains and veil are what lies in front of the reels.
+    void lock(int screen, bool isLocked, double length) {
+        Sprite* its = frame(screen);
+        auto* banner = root()->child<Sprite>("topBanner");
+        std::vector<DisplayObject*> parts;
+        for (size_t i = length > 0 ? 2 : 1; its && i < its->childCount(); ++i) parts.push_back(its->child(i));
+        if (DisplayObject* sign = banner ? banner->child(fmt::format("lock{}", screen + 1)) : nullptr)
+            parts.push_back(sign);
+        for (DisplayObject* part : parts) {
+            if (length > 0)
+                shown.tween(part, {{"alpha", isLocked ? 1.0 : 0.0}}, {.seconds = length});
+            else
+                part->setAlpha(isLocked ? 1 : 0);
+        }
+    }
+
+    Script playToTheEnd() {
+        try {
+            co_await play();
+        } catch (const std::exception& error) {
+            // a theme at fault costs its show, not the player's coins
+            logError(_name + ": " + error.what());
+        }
+        setScore(int(ArrayUtil::sum(args())));
+        onComplete();
+    }
+
+    Script play() {
+        _late.clear();
+        _turning = 0;
+        showTotal(false);
+        setWin(0);
+        write("countText", std::to_string(SPINS));
+        write("jackpotText", NumberUtil::toCurrency(coins(extra())));
+        for (int i = 0; i < SCREENS; ++i) lock(i, i > 0, 0.01);
+        _screens[0].isOpen = true;
+        plan();
+        for (int spin = 0; spin < SPINS; ++spin) {
+            co_await seconds(2);
+            write("countText", std::to_string(SPINS - 1 - spin));
+            co_await turn(size_t(spin));
+        }
+        for (int screen : _late) unlockChain(screen);
+        co_await seconds(2);
+
+        showTotal(true);
+        if (std::ranges::all_of(_screens, &Screen::isOpen)) co_await showJackpot();
+        co_await collect();
+        co_await seconds(2);
+    }
+
+    Script turn(size_t spin) {
+        Qel::soundManager().play(SoundName::SPIN);
+        _turning = SCREENS * COLUMNS;
+        for (const Screen& screen : _screens) {
+            // behind them lie the coins
+            for (size_t column = 0; column < COLUMNS; ++column)
+                static_cast<Reel*>(screen.reels->child(column))->play();
+        }
+        co_await seconds(2);
+        for (const Screen& screen : _screens) {
+            const std::vector<int>& window = screen.windows[spin];
+            for (size_t column = 0; column < COLUMNS; ++column) {
+                const std::array symbols{window[column], window[column + 5], window[column + 10]};
+                shown.after(0.5 * double(column) + 0.01, [reel = Ref(screen.reels->child(column)), symbols] {
+                    static_cast<Reel&>(*reel).stop(symbols, {.slowFactor = 0.5});
+                });
+            }
+        }
+        while (_turning > 0) co_await nextFrame();
+        for (Screen& screen : _screens) {
+            const std::vector<int>& window = screen.windows[spin];
+            for (int cell = 0; cell < CELLS; ++cell) {
+                const int symbol = window[size_t(cell)];
+                if (symbol == COIN_SYMBOL && !screen.coins[size_t(cell)]) lay(screen, cell);
+                if (symbol > COIN_SYMBOL) unlockChain(symbol - COIN_SYMBOL);
+            }
+        }
+    }
+
+    void unlockChain(int screen) {
+        _screens[size_t(screen)].isOpen = true;
+        lock(screen, false, 1);
+        Qel::soundManager().play("cthulhu_bonus_unlock");
+    }
+
+    void lay(Screen& screen, int cell) {
+        Ref<Sprite> coin = Qel::uiManager()->createInstance<Sprite>("ui_slot", "bonus_coin");
+        const auto* reel = static_cast<Reel*>(screen.reels->child(size_t(cell % COLUMNS)));
+        const DisplayObject* symbol = reel->getSymbolInstance(cell / COLUMNS + 1);
+        const Rect place = symbol->bounds(screen.reels.get());
+        coin->setPosition(place.x, place.y);
+        writeAmount(*coin, screen.values[size_t(cell)]);
+        screen.reels->add(coin);
+        screen.coins[size_t(cell)] = coin;
+    }
+
+    Script showJackpot() {
+        Ref<Sprite> effect = Qel::uiManager()->createInstance<Sprite>("ui_slot", "wineffect");
+        root()->add(effect);
+        Qel::uiManager()->startActionBuilder(*effect, {UIBaseManager::TWEEN, UIBaseManager::CLIP});
+        Ref<TextField> text(dynamic_cast<TextField*>(effect->child(size_t(1))));
+        Qel::soundManager().play("cthulhu_bonus_jackpot");
+        co_await tween(0, coins(extra()),
+                       [text](double value) {
+                           if (text) text->setText(NumberUtil::toCurrency(std::round(value)));
+                       },
+                       {.seconds = 3});
+        co_await tween(effect, {{"alpha", 0}}, {.seconds = 1, .delay = 1});
+        effect->dispose();
+        setWin(coins(extra()));
+        co_await seconds(2);
+    }
+
+    Script collect() {
+        for (Screen& screen : _screens) {
+            for (int cell = 0; cell < CELLS && screen.isOpen; ++cell) {
+                const Ref<Sprite>& coin = screen.coins[size_t(cell)];
+                if (!coin) continue;
+                auto* reel = static_cast<Reel*>(screen.reels->child(size_t(cell % COLUMNS)));
+                reel->hideSymbol(cell / COLUMNS);
+                const Rect place = coin->bounds(root());
+                root()->add(coin);
+                coin->setPosition(place.x, place.y);
+                coin->setScale(place.width / coin->ownBounds().width);
+                Qel::soundManager().play("cthulhu_bonus_score");
+                shown.tween(coin.get(), {{"alpha", 0.4}}, {.seconds = 1});
+                co_await tween(_win, _win + coins(screen.values[size_t(cell)]),
+                               [this](double value) { setWin(value); }, {.seconds = 1});
+            }
+        }
+    }
+
+    std::vector<Screen> _screens;
+    std::vector<int> _late; ///< screens without a key
+    int _turning = 0;
+    double _win = 0; ///< as shown
+};
+
+template Ref<Object> makeTheme<CthulhuGame>(const Value&);
+
+}
