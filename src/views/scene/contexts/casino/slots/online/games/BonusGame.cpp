@@ -135,6 +135,13 @@ void BonusGame::dispatchBonusCompleteEvent(double win, bool idle) {
                              Value::object({{"win", win}, {"idle", idle}, {"spinResult", _result}}));
 }
 
+Script BonusGame::announce(Ref<PopUpCommand> window) {
+    auto isOver = std::make_shared<bool>(false);
+    window->setOnComplete([isOver] { *isOver = true; });
+    const int number = Qel::popupManager().push(window);
+    while (!*isOver && Qel::popupManager().getPopup(number)) co_await nextFrame();
+}
+
 void BonusGame::goOnWithFreeSpins(FreeSpins spins) {
     dispatchBonusCompleteEvent(spins.win, false);
     _handOver.end();

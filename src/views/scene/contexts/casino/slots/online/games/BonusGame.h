@@ -9,6 +9,7 @@
 namespace dunmire {
 
 class FeatureGameStartingPopUp;
+class PopUpCommand;
 class ServiceEvent;
 class SlotGame;
 
@@ -75,6 +76,8 @@ protected:
     };
     void goOnWithFreeSpins(FreeSpins spins);
 
+    /// Shows a window, and goes on when it has been closed.
+    Script announce(Ref<PopUpCommand> window);
     virtual std::string sound_bg() const;
     DisplayObject* startButton() const;
     SpinResult* result() const { return _result.get(); }

@@ -155,13 +155,6 @@ void HoldSpinGame::setTotal(double coins) {
     if (TextField* text = totalText()) text->setText(NumberUtil::toCurrency(std::round(coins), sign()));
 }
 
-Script HoldSpinGame::announce(Ref<PopUpCommand> window) {
-    auto isOver = std::make_shared<bool>(false);
-    window->setOnComplete([isOver] { *isOver = true; });
-    const int number = Qel::popupManager().push(window);
-    while (!*isOver && Qel::popupManager().getPopup(number)) co_await nextFrame();
-}
-
 Script HoldSpinGame::announceStart(int count) {
     co_await announce(make<FeatureGameStartingPopUp>("ui_bonus_starting", count, SNSId::BONUS));
 }

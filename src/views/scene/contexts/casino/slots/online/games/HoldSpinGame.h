@@ -87,7 +87,6 @@ protected:
     double total() const { return _total; } ///< in coins, as shown
     void setTotal(double coins);
     virtual const char* sign() const { return "$"; }
-    Script announce(Ref<PopUpCommand> window); ///< until it has been closed
     Script announceStart(int count);
     struct Prize {
         std::string window, sound;

@@ -114,11 +114,8 @@ class BluebeardGame : public BonusGame {
     Script showJackpotWindow(int jackpot, double value) {
         static constexpr const char* WINDOWS[] = {"ui_jackpot_mini", "ui_jackpot_major", "ui_jackpot_grand"};
         auto window = make<FeatureGameAutoClosePopUp>(WINDOWS[jackpot - 1], 5, value * double(result()->bet()));
-        auto isOver = std::make_shared<bool>(false);
-        window->setOnComplete([isOver] { *isOver = true; });
         Qel::soundManager().play(jackpot == 3 ? "bluebeard_jackpot_grand" : "bluebeard_jackpot_minor");
-        const int number = Qel::popupManager().push(window);
-        while (!*isOver && Qel::popupManager().getPopup(number)) co_await nextFrame();
+        co_await announce(window);
     }
 
     std::vector<Overlay> _overlays;

@@ -80,7 +80,7 @@ class Christmas2019Game : public MachineReelsGame {
 
     Script play() override {
         prepare();
-        co_await announceStart();
+        co_await announce(make<ChristmasBonusStartPopup>(spinCount()));
         co_await seconds(1);
         std::vector<double> list;
         for (const Value& value : args().items()) list.push_back(value.number());
@@ -141,14 +141,6 @@ class Christmas2019Game : public MachineReelsGame {
                                               4,  12, 12, 12, 9,  12, 3, 9,  14, 2, 12, 6,  10,
                                               12, 1,  12, 2,  7,  12, 3, 15, 4,  6, 12, 16},
                                   Qel::random());
-    }
-
-    Script announceStart() {
-        auto isOver = std::make_shared<bool>(false);
-        auto window = make<ChristmasBonusStartPopup>(spinCount());
-        window->setOnComplete([isOver] { *isOver = true; });
-        const int number = Qel::popupManager().push(window);
-        while (!*isOver && Qel::popupManager().getPopup(number)) co_await nextFrame();
     }
 
     /// What has landed lies still, whatever turns below it.
