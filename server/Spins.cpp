@@ -7,6 +7,7 @@
 #include "server/Jackpot.h"
 #include "server/Quests.h"
 #include "server/Standings.h"
+#include "simulation/FreeSpinWilds.h"
 #include "utils/NumberUtil.h"
 
 #include <cmath>
@@ -57,6 +58,13 @@ Stake takeStake(const Call& call, SlotSetting& machine, const FreeSpins& spins) 
     return stake;
 }
 
+double lineWins(const SpinResult& result) {
+    int64_t payout = 0;
+    for (const auto& win : result.bingos())
+        if (win->type == BingoData::TYPE_LINE || win->type == BingoData::TYPE_TABLE) payout += win->payout;
+    return double(payout * result.bet());
+}
+
 /// A window and what is in it. One with two features is drawn anew: the client plays only one of them.
 Ref<SpinResult> draw(Seat& seat, const Stake& stake) {
     const Value request = Value::object({{"bet", stake.bet}, {"line", stake.line}, {"slot", 1}});
@@ -64,8 +72,14 @@ Ref<SpinResult> draw(Seat& seat, const Stake& stake) {
     seat.useReels(stake.block["reels"]);
     for (int tries = 0;; ++tries) {
         seat.spins.setFreeSpins(stake.scatterMode ? stake.block.get<int>("count") : 0);
-        auto result = seat.evaluator.createSpinResult(
-            int64_t(stake.bet), stake.line, seat.spins.getDebugData(request)["data"], stake.scatterMode);
+        const Value data = seat.spins.getDebugData(request)["data"];
+        const bool hasWilds = FreeSpinWilds::lay(*seat.machine, stake.block["wilds"], data["result"]);
+        auto result = seat.evaluator.createSpinResult(int64_t(stake.bet), stake.line, data, stake.scatterMode);
+        if (hasWilds) {
+            // they may have covered what had won a bonus game
+            if (result->findBingosByType(BingoData::TYPE_BONUS1).empty()) result->setBonus({});
+            if (result->bonus().isNone()) result->setWin(lineWins(*result));
+        }
         std::set<int> features;
         for (const auto& win : result->bingos())
             if (win->type != BingoData::TYPE_LINE && win->type != BingoData::TYPE_TABLE)
@@ -75,13 +89,6 @@ Ref<SpinResult> draw(Seat& seat, const Stake& stake) {
 }
 
 int firstType(const SpinResult& result) { return result.bingos().empty() ? 0 : result.bingos().front()->type; }
-
-double lineWins(const SpinResult& result) {
-    int64_t payout = 0;
-    for (const auto& win : result.bingos())
-        if (win->type == BingoData::TYPE_LINE || win->type == BingoData::TYPE_TABLE) payout += win->payout;
-    return double(payout * result.bet());
-}
 
 /// Every spin fills it a little; a full one starts the bonus game on a bet of its own.
 Value fillMeter(Value state, double bet) {
@@ -137,12 +144,15 @@ void countFreeSpins(FreeSpins& spins, SlotSetting& machine, const Stake& stake, 
             Value::object({{"count", count}, {"bet", stake.bet}, {"line", stake.line}, {"scatter", isScatter}});
         // a little reel beside the machine says how often their wins count
         if (isScatter && machine.id() == SlotId::WAX_MUSEUM) block.set("times", result.args2());
+        if (isScatter) block.set("wilds", FreeSpinWilds::begin(machine, result));
         spins.grant(block);
     };
-    if (stake.isFree)
+    if (stake.isFree) {
+        FreeSpinWilds::next(machine, spins.block()["wilds"], result);
         spins.played(won);
-    else
+    } else {
         grant(won, true);
+    }
     if (scatter) reply.set("scatter", spins.left());
     if (stake.scatterMode) reply.set("isScatter", true);
     if (firstType(result) == BingoData::TYPE_LUCKY) grant(result.bingos().front()->payout, false);

@@ -1,6 +1,8 @@
 // What the machines of a content pack give back, played offline:  odds FOLDER [SPINS]
+#include "simulation/FreeSpinWilds.h"
 #include "simulation/OfflineSpins.h"
 #include "tests/game_data/TestServices.h"
+#include "utils/BingoHandler.h"
 
 #include <fstream>
 #include <iterator>
@@ -21,6 +23,8 @@ static void play(Ref<SlotSetting> slot, int count) {
     spins.setDebugData(nullptr, 100);
     Value request = Value::object({{"bet", 1}, {"line", slot->lines()}, {"slot", 1}});
     double paid = 0, lines = 0, bonuses = 0, free = 0, biggest = 0;
+    auto evaluator = make<BingoHandler>(*slot);
+    Value wilds;
     int hits = 0, bonusGames = 0, freeSeries = 0, jackpots = 0;
     for (int i = 0; i < count; ++i) {
         Value reply = spins.getDebugData(request)["data"];
@@ -28,6 +32,22 @@ static void play(Ref<SlotSetting> slot, int count) {
             ++jackpots;
             continue;
         }
+        // what stays on the reels, or walks over them, counts in the free spins
+        const bool wasFree = reply.has("isScatter");
+        const bool hasWilds = wasFree && FreeSpinWilds::lay(*slot, wilds, reply["result"]);
+        const auto result = evaluator->createSpinResult(1, slot->lines(), reply, wasFree);
+        if (hasWilds && !reply.has("bonus")) {
+            double sum = 0;
+            for (const auto& line : result->bingos()) {
+                if (line->type == BingoData::TYPE_LINE || line->type == BingoData::TYPE_TABLE)
+                    sum += double(line->payout);
+            }
+            reply.set("win", sum);
+        }
+        if (wasFree)
+            FreeSpinWilds::next(*slot, wilds, *result);
+        else if (reply.has("scatter"))
+            wilds = FreeSpinWilds::begin(*slot, *result);
         double win = reply.get<double>("win") / slot->lines();
         bool isFree = reply.has("isScatter"), isBonus = reply.has("bonus");
         paid += !isFree;
