@@ -40,8 +40,8 @@ public:
             std::unique_lock lock(_mutex);
             _ending = true;
             _changed.notify_all();
-            // what was put is written, unless the key ring hangs
-            if (!_changed.wait_for(lock, 5s, [this] { return _ended; })) g_cancellable_cancel(_cancel);
+            // what was put is written, unless the key ring hangs or waits for a password; the window waits, too
+            if (!_changed.wait_for(lock, 2s, [this] { return _ended; })) g_cancellable_cancel(_cancel);
         }
         _worker.join();
         g_object_unref(_cancel);
