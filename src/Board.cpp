@@ -8,9 +8,7 @@
 #include "datas/UserData.h"
 #include "kit/controls/ImageLoader.h"
 #include "net/SocketIoClient.h"
-#include "orvo/engine/ORVO.h"
 #include "orvo/engine/debug/Console.h"
-#include "orvo/engine/resource/ResourceManager.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "resource/PreferencesSetting.h"
 #include "scene/Engine.h"
@@ -61,7 +59,8 @@ Board::~Board() {
 
 void Board::connect() {
     Qel::preferences().setAnnouncement(true);
-    if (_socket) return;
+    // a server that has refused is asked again only when the player wants it
+    if (_socket) return _socket->connect();
     Engine& engine = Engine::current();
     _socket = make<SocketIoClient>(
         *engine.platform().sockets, engine.timers(),
@@ -163,7 +162,7 @@ void Board::addImage(Sprite& strip, const std::string& address) {
     image->setSize(PICTURE, PICTURE);
     image->setPivot(PICTURE / 2, PICTURE / 2);
     image->setPosition(strip.width() - PICTURE / 2, PICTURE / 2);
-    Qel::loadForeignImage(ORVO::resourceManager().absolute(address), image);
+    Qel::loadForeignImage(address, image);
     strip.add(image);
     _shown.on(*image, SceneEvent::TOUCH, [this, view = image.get()](Event& event) {
         if (static_cast<TouchEvent&>(event).phase() == TouchEvent::Phase::began) image_onTouched(*view);

@@ -240,7 +240,8 @@ Ref<kit::ImageLoader> Qel::loadImage(const std::string& url, Ref<kit::ImageLoade
 Ref<kit::ImageLoader> Qel::loadForeignImage(const std::string& url, Ref<kit::ImageLoader> given) {
     Ref<kit::ImageLoader> view = given ? std::move(given) : make<kit::ImageLoader>();
     // the view loads it by itself: what it gets becomes a picture or nothing, and no resource of the game
-    view->setSource(url.starts_with("https://") ? Value(url) : Value());
+    const std::string address = url.empty() ? "" : ORVO::resourceManager().absolute(url);
+    view->setSource(address.starts_with("https://") ? Value(address) : Value());
     return view;
 }
 

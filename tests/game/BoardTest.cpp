@@ -129,6 +129,8 @@ TEST_F(Ticker, SignsInAfterEachConnection) {
     sockets->say("44{\"message\":\"no\"}");
     engine.advance(60);
     EXPECT_EQ(sockets->connections, before) << "it is not wanted there";
+    board->connect();
+    EXPECT_EQ(sockets->connections, before + 1) << "unless the player switches it on";
 }
 
 TEST_F(Ticker, AnnouncementsPassOneAfterTheOther) {
