@@ -15,7 +15,6 @@
 #include "resource/PreferencesSetting.h"
 #include "scene/Engine.h"
 #include "views/scene/contexts/AccountContext.h"
-#include "views/scene/contexts/LoginContext.h"
 #include "views/scene/contexts/casino/TopBanner.h"
 #include "views/scene/events/ServiceEvent.h"
 
@@ -27,7 +26,7 @@ std::string text(const Value& value) { return value.isNone() ? std::string() : t
 
 }
 
-LoginGame::LoginGame() : _alive(Qel::scheduler()) {
+LoginGame::LoginGame() {
     Console::registerCommand("resetLogin", [] {
         for (const char* key :
              {PreferencesSetting::LOGINMODE, PreferencesSetting::TOKEN, PreferencesSetting::USER_ID})
@@ -263,9 +262,9 @@ void LoginGame::logout() {
 }
 
 void LoginGame::resetLogin() {
-    if (auto* login = Qel::contextManager().getContext<LoginContext>(ContextName::LOGIN)) return login->reset();
-    if (auto* account = Qel::contextManager().getContext<AccountContext>(ContextName::ACCOUNT))
-        return account->reset();
+    for (const char* name : {ContextName::LOGIN, ContextName::ACCOUNT}) {
+        if (auto* screen = Qel::contextManager().getContext<SignInContext>(name)) return screen->reset();
+    }
     if (hasSession()) return;
     // a remembered login has failed before any screen was there: the next start offers the choice
     Qel::preferences().setData(PreferencesSetting::LOGINMODE, 0);

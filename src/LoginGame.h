@@ -1,5 +1,5 @@
 #pragma once
-#include "base/Scope.h"
+#include "base/Object.h"
 #include "net/Services.h"
 
 #include <functional>
@@ -50,7 +50,6 @@ private:
         Value loginMode, email;
         std::string name;
     } _before;
-    Scope _alive;
 };
 
 }

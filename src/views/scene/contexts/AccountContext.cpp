@@ -6,38 +6,25 @@
 #include "Qel.h"
 #include "SoundManager.h"
 #include "datas/UserData.h"
-#include "kit/controls/Button.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "resource/PreferencesSetting.h"
+#include "scene/Sprite.h"
 #include "scene/Text.h"
 
 namespace dunmire {
 
-AccountContext::AccountContext(LoginGame& login) : Context("ui_login", "account"), _login(&login) {}
+AccountContext::AccountContext(LoginGame& login) : SignInContext("account", login) {}
 
 void AccountContext::onCreated() {
-    auto bind = [this](const char* name, int text, void (LoginGame::*how)()) {
-        auto* button = root()->child<kit::Button>(name);
-        button->setLabel(Qel::getString(text));
-        alive.on(*button, SceneEvent::TRIGGERED, [this, how](Event&) { choose(how); });
-    };
-    bind("facebookButton", 2113, &LoginGame::loginWithFacebook);
-    bind("googleButton", 2114, &LoginGame::loginWithGoogle);
-    bind("guestButton", 2115, &LoginGame::loginWithGuest);
+    offer("facebookButton", 2113, &LoginGame::loginWithFacebook);
+    offer("googleButton", 2114, &LoginGame::loginWithGoogle);
+    offer("guestButton", 2115, &LoginGame::loginWithGuest);
     alive.on(*root()->child("closeButton"), SceneEvent::TRIGGERED, [](Event&) {
         Qel::soundManager().play(SoundName::CLICK);
         Qel::contextManager().dispose(ContextName::ACCOUNT);
     });
     updateUI();
 }
-
-void AccountContext::choose(void (LoginGame::*how)()) {
-    Qel::soundManager().play(SoundName::CLICK);
-    setWaiting(true);
-    (*_login.*how)();
-}
-
-void AccountContext::reset() { updateUI(); }
 
 void AccountContext::updateUI() {
     if (!root()) return;
