@@ -16,6 +16,7 @@ namespace dunmire {
 class MedusaGame : public PickGame {
 public:
     using PickGame::PickGame;
+    void test(std::function<void()>) override { picks().playAlone(shown, 1); }
 
 private:
     using Card = Ref<DisplayObject>;
