@@ -302,4 +302,22 @@ TEST_F(Online, AGiftIsRedeemedOnce) {
         EXPECT_EQ(goneOn, 1) << "whatever the server says, the welcome goes on";
         EXPECT_EQ(Qel::userData().coin, test.coins);
     }
+
+    // two at once, answered when the welcome has gone on already
+    casino.reply(22, "5");
+    casino.latency = 660;
+    int goneOn = 0;
+    for (const char* gift : {"one", "two"}) {
+        Qel::snsData().shareGift = gift;
+        Qel::sceneRoot()->showShareGift([&] { ++goneOn; });
+    }
+    client.wait(10.7);
+    EXPECT_EQ(goneOn, 2);
+    for (int i = 0; i < 2; ++i) {
+        EXPECT_EQ(client.alert(), "You have won $5");
+        client.press(0);
+    }
+    client.wait(1);
+    EXPECT_EQ(goneOn, 2);
+    EXPECT_EQ(Qel::userData().coin, 10);
 }

@@ -107,6 +107,7 @@ void SceneRoot::net_onError_Alert() {
 // --- may it play?
 
 void SceneRoot::checkServerStatus() {
+    _gifts.clear(); // of before a restart
     Qel::conn().onError = [this](const std::string&) { net_onError_Alert(); };
     AnalyticsEvent::send(AnalyticsEvent::PROGRESS_START, "checkServerStatus");
     const Value admin = Qel::parameters()["admin"];
@@ -216,31 +217,39 @@ void SceneRoot::showNotificationGift(std::function<void()> onComplete) {
 }
 
 void SceneRoot::redeem(Service& service, std::function<void()> onComplete) {
-    auto goOn = [onComplete = std::move(onComplete)] {
+    service.on(ServiceEvent::QUERY_GIFT_SUCCESS, this, &SceneRoot::service_onGift);
+    service.on(ServiceEvent::QUERY_GIFT_ERROR, this, &SceneRoot::service_onGiftError);
+    auto goOn = std::make_shared<std::function<void()>>([onComplete = std::move(onComplete)] {
         if (onComplete) Qel::scheduler().after(0.5, onComplete);
-    };
-    Scope& waiting = _gifts.try_emplace(service.cmdId(), Qel::scheduler()).first->second;
-    waiting.end();
-    waiting.on(service, ServiceEvent::QUERY_GIFT_SUCCESS, [&waiting, goOn](Event& event) {
-        const double coins = std::trunc(toNumber(event.data()));
-        auto next = goOn;
-        waiting.end();
-        if (!(coins > 0)) return next();
-        auto popup = Qel::showImageMessage(Qel::getStringAndCombine(101, {NumberUtil::toCurrency(coins)}), {});
-        popup->setOnComplete([next, coins, shown = WeakRef<MessagePopUp>(popup)] {
-            Qel::userData().addToCoin(coins);
-            if (shown && shown->okButton()) Qel::fadeOutCoin(coins, shown->okButton());
-            next();
-        });
     });
-    auto fail = [&waiting, goOn] {
-        auto next = goOn;
-        waiting.end();
-        next();
-    };
-    waiting.on(service, ServiceEvent::QUERY_GIFT_ERROR, [fail](Event&) { fail(); });
-    // of an error that it doesn't know the service says nothing
-    waiting.after(10, fail);
+    _gifts[service.cmdId()].push_back(goOn);
+    // of an error that it doesn't know the service says nothing; and an answer that is late still counts
+    _alive.after(10, [this, id = service.cmdId(), goOn] {
+        if (std::erase(_gifts[id], goOn)) (*goOn)();
+    });
 }
+
+/// The way on from the oldest gift of that kind, which is the one that is answered.
+std::function<void()> SceneRoot::afterGift(Event& answer) {
+    auto& waiting = _gifts[static_cast<Service*>(answer.target())->cmdId()];
+    if (waiting.empty()) return [] {};
+    auto goOn = std::move(*waiting.front());
+    waiting.erase(waiting.begin());
+    return goOn;
+}
+
+void SceneRoot::service_onGift(Event& event) {
+    const double coins = std::trunc(toNumber(event.data()));
+    auto next = afterGift(event);
+    if (!(coins > 0)) return next();
+    auto popup = Qel::showImageMessage(Qel::getStringAndCombine(101, {NumberUtil::toCurrency(coins)}), {});
+    popup->setOnComplete([next, coins, shown = WeakRef<MessagePopUp>(popup)] {
+        Qel::userData().addToCoin(coins);
+        if (shown && shown->okButton()) Qel::fadeOutCoin(coins, shown->okButton());
+        next();
+    });
+}
+
+void SceneRoot::service_onGiftError(Event& event) { afterGift(event)(); }
 
 }

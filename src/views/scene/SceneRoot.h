@@ -4,7 +4,9 @@
 
 #include <functional>
 #include <map>
+#include <memory>
 #include <string>
+#include <vector>
 
 namespace dunmire {
 
@@ -50,13 +52,17 @@ private:
     void selectLogin();
 
     void redeem(Service& service, std::function<void()> onComplete);
+    std::function<void()> afterGift(Event& answer);
+    void service_onGift(Event& event);
+    void service_onGiftError(Event& event);
 
     Ref<ResourceLoader> _preloader;
     Ref<ProgressBar> _progress;
     Ref<RootCommands> _commands;
     Ref<Celebrations> _celebrations;
     bool _connectionAlert = false; ///< it is on screen
-    std::map<int, Scope> _gifts;   ///< that are being redeemed, by the number of their command
+    /// By the number of their command, the gifts that are being redeemed: what goes on after each.
+    std::map<int, std::vector<std::shared_ptr<std::function<void()>>>> _gifts;
     Scope _alive;
 };
 
