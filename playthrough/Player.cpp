@@ -104,12 +104,35 @@ void Player::turn() {
     // only the picture that is saved is drawn
     if (waiting)
         _engine.turn(0);
+    else if (_frames)
+        drawFrame();
     else
         _engine.advance(FRAME);
     if (waiting) return;
     _sinceAnswer += FRAME;
     if (_answering && _sinceAnswer > 0.5) answerWindows();
     if (_platform.device->exiting()) throw std::runtime_error("the game has ended itself");
+}
+
+void Player::drawFrame() {
+    auto now = [] {
+        timespec time;
+        clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
+        return double(time.tv_sec) * 1e3 + double(time.tv_nsec) * 1e-6;
+    };
+    double begun = now();
+    _engine.turn(FRAME);
+    _frames->push_back(now() - begun);
+}
+
+Player::Frames Player::measure(double seconds) {
+    std::vector<double> frames;
+    _frames = &frames;
+    play(seconds);
+    _frames = nullptr;
+    if (frames.empty()) return {};
+    std::ranges::sort(frames);
+    return {frames[frames.size() / 2], frames.back()};
 }
 
 void Player::answerWindows() {
@@ -212,7 +235,32 @@ void Player::spin(int count) {
         play(2 * FRAME);
         if (_tally.spins == std::exchange(before, _tally.spins)) break; // out of coins
     }
-    until("the machine to come to rest", [this] { return idle(); }, 900);
+    rest();
+}
+
+void Player::rest() {
+    _answering = true;
+    auto* game = Qel::contextManager().getContext<SlotGame>("slot_game");
+    // another screen may have taken its place
+    if (game && (game->isOpened() || game->isBusy()))
+        until("the machine to come to rest", [this] { return idle(); }, 900);
+}
+
+void Player::spinUntil(const std::string& event) {
+    constexpr int PATIENCE = 5000;
+    _answering = true;
+    bool heard = false;
+    Scope listening(_engine.scheduler());
+    listening.on(_application.eventBus(), event, [&heard, this](Event&) {
+        heard = true;
+        _answering = false;
+    });
+    const int last = _tally.spins + PATIENCE;
+    while (!heard) {
+        if (_tally.spins > last) throw std::runtime_error("no " + event + " in so many spins");
+        if (idle()) press();
+        turn();
+    }
 }
 
 void Player::leave() {
@@ -228,6 +276,30 @@ void Player::open(const std::string& command) {
     _answering = false;
     Console::callCommand(command);
     play(3);
+}
+
+namespace {
+
+DisplayObject* find(Sprite& in, const std::string& name) {
+    for (const auto& child : in.children()) {
+        if (!child->visible()) continue;
+        if (child->name() == name) return child.get();
+        auto* group = dynamic_cast<Sprite*>(child.get());
+        if (DisplayObject* found = group ? find(*group, name) : nullptr) return found;
+    }
+    return nullptr;
+}
+
+}
+
+void Player::tap(const std::string& name) {
+    until(("a way to " + name).c_str(),
+          [&] {
+              DisplayObject* found = find(_engine.stage(), name);
+              return found && _engine.stage().tap(*found);
+          },
+          20);
+    play(2);
 }
 
 double Player::coinsClient() const { return Qel::userData().coin; }

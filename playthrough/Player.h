@@ -6,6 +6,7 @@
 
 #include <optional>
 #include <string>
+#include <vector>
 
 namespace dunmire {
 
@@ -36,12 +37,21 @@ public:
     void spin(int count); ///< as long as the coins last
     /// One more spin, without waiting for its end. Before it, the game and the server must agree on everything.
     void press();
+    /// Spins until the game's bus tells of an event, and leaves all windows from then on as they are.
+    void spinUntil(const std::string& event);
+    void rest(); ///< answers what is open until the machine, if there is one, has come to rest
     void leave();
     /// Opens a screen or window by its console command.
     void open(const std::string& command);
+    void tap(const std::string& name); ///< whatever has that name on the screen
 
     void play(double seconds);          ///< lets it go on by itself, answering what appears
     void save(const std::string& file); ///< the picture as it stands
+    struct Frames {
+        double usual = 0, worst = 0; ///< milliseconds of the main thread
+    };
+    /// Lets it go on and draws every frame. With GALLIUM_NOOP=1 that costs what is the game's own.
+    Frames measure(double seconds);
 
     struct Tally {
         int spins = 0, wins = 0, freeSpins = 0, bonusGames = 0;
@@ -54,6 +64,7 @@ public:
 
 private:
     void turn();
+    void drawFrame();
     /// Turns until it is so.
     template <typename Condition>
     void until(const char* what, Condition condition, double seconds = 120);
@@ -69,7 +80,8 @@ private:
     Ref<AndroidMain> _main;
     Tally _tally;
     std::optional<Random> _bets;
-    WeakRef<Object> _answered; ///< the window whose button was pressed last
+    std::vector<double>* _frames = nullptr; ///< while they are measured
+    WeakRef<Object> _answered;              ///< the window whose button was pressed last
     bool _answering = true;
     double _sinceAnswer = 0;
     unsigned _turns = 0;
