@@ -1,5 +1,7 @@
 #include "tests/support/MachineFixture.h"
 
+#include "views/scene/Celebrations.h"
+
 namespace dunmire {
 
 /// Somebody who plays on and on: presses what there is to press, and spins when the machine rests.
@@ -16,6 +18,9 @@ protected:
     }
     void turn() {
         engine.turn(0.05);
+        answer();
+    }
+    void answer() {
         if (PopUpCommand* shown = Qel::popupManager().current()) {
             for (const char* name : {"startButton", "okButton", "collectButton"}) {
                 auto* button = shown->find<DisplayObject>(name);
@@ -72,6 +77,56 @@ TEST_F(Playthrough, LeavesInTheMiddle) {
     EXPECT_TRUE(comesToRest());
     for (int i = 0; i < 400; ++i) turn();
     EXPECT_EQ(engine.scheduler().size(), 0u);
+}
+
+/// Fingers anywhere on the bar at any time, and levels that rise in between.
+TEST_F(Playthrough, HastyHands) {
+    constexpr double REWARD = 7;
+    Value levels = Value::object();
+    for (int i = 0; i < 300; ++i)
+        levels.set(std::to_string(i),
+                   Value::object({{"exp", i * 6e4}, {"maxbet", 1000 + 100 * i}, {"reward", REWARD}}));
+    put("level", toJson(levels));
+    put("ui_levelup", toJson(machineTables()["ui_pop_common"]["bonus_pop_ui"]));
+    auto celebrations = make<Celebrations>();
+    bool stopping = false;
+    Qel::eventBus().listen(SlotEvent::SPIN_RESULT, [&](Event&) { stopping = true; });
+    Qel::eventBus().listen(SlotEvent::ALL_SLOT_REEL_COMPLETE, [&](Event&) { stopping = false; });
+    Qel::eventBus().listen(SlotEvent::ROLL_COMPLETE,
+                           [&](Event&) { EXPECT_FALSE(stopping) << "no round ends while its reels turn"; });
+
+    Random hands(5);
+    constexpr const char* BUTTONS[] = {"spinButton",   "spinButton", "spinButton",   "stopButton",
+                                       "reduceButton", "addButton",  "maxbetButton", "freespinButton"};
+    for (const char* table : {"{}", R"({"bonus_effect": 1})"}) {
+        payTableRow = table;
+        enter();
+        SlotGameController& bar = game->slotGameController();
+        kit::Button* held = nullptr;
+        for (int i = 0; i < 30000; ++i) {
+            engine.turn(0.05);
+            if (hands.index(20) == 0) answer();
+            if (hands.index(8) > 0) continue;
+            if (hands.index(4) == 0) game->stopForce();
+            if (held) {
+                touch(*held, TouchEvent::Phase::ended);
+                if (!Qel::popupManager().current()) held->dispatch(SceneEvent::TRIGGERED);
+                held = nullptr;
+            } else if (!Qel::popupManager().current()) {
+                kit::Button* button = bar.button(BUTTONS[hands.index(std::size(BUTTONS))]);
+                if (button->visible() && button->isEnabled() && button->stage()) held = button;
+                if (held) touch(*held, TouchEvent::Phase::began);
+            }
+        }
+        game->setAutoSpin(false);
+        ASSERT_TRUE(comesToRest());
+        for (int i = 0; i < 100; ++i) turn();
+        EXPECT_EQ(Qel::userData().coin, server.coins + REWARD * Qel::userData().level);
+        EXPECT_TRUE(bar.button("spinButton")->visible() && bar.button("addButton")->isEnabled());
+        EXPECT_FALSE(bar.button("freespinButton")->visible() || bar.button("luckyButton")->visible());
+        leave();
+    }
+    EXPECT_GT(Qel::userData().level, 50);
 }
 
 }

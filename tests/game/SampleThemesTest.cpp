@@ -125,16 +125,22 @@ TEST_F(SampleThemes, ABonusGameCanEndInFreeSpins) {
     slotRow = R"({"bonusClass": "test.LampGame"})";
     enter();
     listen({SlotEvent::SPIN, SlotEvent::BONUS_COMPLETE, SlotEvent::ENTER_LUCKY_SPIN, SlotEvent::ROLL_COMPLETE});
-    answer({{"N.... .N... ..N..", R"({"bonus": [2]})"}, {"AAB.."}, {"AAB.."}});
-    game->spin();
-    ASSERT_TRUE(waitFor([&] { return popup<FeatureGameStartingPopUp>() && popup<PopUpCommand>()->root(); }));
-    engine.advance(0.2);
-    EXPECT_EQ(popup<PopUpCommand>()->find<kit::Button>("startButton")->label(), "Your wish");
-    press("startButton");
-    press("okButton");
-    EXPECT_EQ(take(), "spin 400; bonus_win {\"win\":0,\"idle\":false,\"spinResult\":null}; roll_complete; "
-                      "enter_lucky 2; spin 400; roll_complete; spin 400; roll_complete");
-    EXPECT_FALSE(game->isBusy());
+    for (const char* reply : {R"({"bonus": [2]})", R"({"bonus": [2], "win": 100000})"}) {
+        answer({{"N.... .N... ..N..", reply}, {"AAB.."}, {"AAB.."}});
+        game->spin();
+        game->setAutoSpin(true);
+        ASSERT_TRUE(
+            waitFor([&] { return popup<FeatureGameStartingPopUp>() && popup<PopUpCommand>()->root(); }));
+        engine.advance(0.2);
+        EXPECT_EQ(popup<PopUpCommand>()->find<kit::Button>("startButton")->label(), "Your wish");
+        press("startButton");
+        game->setAutoSpin(false);
+        press("okButton");
+        EXPECT_EQ(take(), "spin 400; bonus_win {\"win\":0,\"idle\":false,\"spinResult\":null}; roll_complete; "
+                          "enter_lucky 2; spin 400; roll_complete; spin 400; roll_complete")
+            << "no automatic spin in between, also when a great win was celebrated: " << reply;
+        EXPECT_FALSE(game->isBusy());
+    }
 }
 
 TEST_F(SampleThemes, AnEffectDecidesHowWinsAreShown) {

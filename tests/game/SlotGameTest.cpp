@@ -237,6 +237,25 @@ TEST_F(SlotGameTest, ABonusGameIsPaidOnce) {
     EXPECT_EQ(coins(), 900 - 400 + 700);
 }
 
+/// And the bar goes on to say that the spins are free.
+TEST_F(SlotGameTest, ABonusGameInTheMiddleOfFreeSpins) {
+    for (const char* row : {"{}", R"({"bonus_effect": 1})"}) {
+        payTableRow = row;
+        enter();
+        answer({{"S.... S.... S....", R"({"scatter": 2})"}, {"N.... .N... ..N..", R"({"bonus": [2]})"}});
+        game->spin();
+        press("startButton");
+        press("collectButton");
+        ASSERT_TRUE(waitFor([&] { return game->slotGameController().lucky() == 0; }));
+        EXPECT_TRUE(game->slotGameController().button("freespinButton")->visible());
+        EXPECT_FALSE(game->slotGameController().button("spinButton")->visible());
+        EXPECT_FALSE(game->slotGameController().button("addButton")->isEnabled());
+        press("okButton");
+        ASSERT_TRUE(rests());
+        leave();
+    }
+}
+
 /// The machine can't go on, and only the player can end the game.
 TEST_F(SlotGameTest, WithoutAResultTheGameEnds) {
     put("string", R"({"4": {"text": "error {0}"}})");

@@ -134,6 +134,7 @@ void SlotGame::onOpened() {
         initialize(_args["data"]);
         Qel::conn().spinService().setDebugData(_bingoHandler.get(), double(maxBet()));
     } else {
+        if (!_luckySpin.empty()) showSession();
         auto& jackpot = Qel::conn().queryJackpotService();
         jackpot.on(ServiceEvent::QUERY_JACKPOT_RESULT, this, &SlotGame::query_onJackpot);
         jackpot.send();
@@ -281,15 +282,16 @@ void credit(double coins, double exp) {
 /// game is not settled here: the server offers it again at the next visit.
 void SlotGame::settle() {
     if (std::exchange(_isOwed, false)) credit(_result->win(), double(_result->exp));
-    if (!std::exchange(_isAsked, false)) return;
+    if (!_asked) return;
     SpinService& service = Qel::conn().spinService();
     auto id = std::make_shared<EventDispatcher::ListenerId>();
-    *id = service.listen(ServiceEvent::SPIN_SLOT_RESULT, [id, exp = double(totalBet())](Event& event) {
-        event.current()->unlisten(*id);
-        const auto& answer = static_cast<ServiceEvent&>(event);
-        if (answer.error() == 0 && answer.data()["bonus"].empty())
-            credit(answer.data().get<double>("win"), exp);
-    });
+    *id = service.listen(ServiceEvent::SPIN_SLOT_RESULT,
+                         [id, exp = double(_asked->bet * _asked->line)](Event& event) {
+                             event.current()->unlisten(*id);
+                             const auto& answer = static_cast<ServiceEvent&>(event);
+                             if (answer.error() == 0 && answer.data()["bonus"].empty())
+                                 credit(answer.data().get<double>("win"), exp);
+                         });
 }
 
 void SlotGame::dispose(const Value& args) {

@@ -6,6 +6,7 @@
 
 #include <deque>
 #include <functional>
+#include <optional>
 #include <vector>
 
 namespace dunmire {
@@ -157,6 +158,7 @@ private:
 
     // SlotGameFeatures.cpp: free spins and bonus games
     void enterLuckySpin();
+    void showSession();
     void luckySpin();
     void luckyRound_onComplete();
     void finishSession(const LuckyData& ended);
@@ -187,7 +189,11 @@ private:
     Value _args;          ///< of the opening; none when it opens again
     bool _isLeft = false; ///< the player is on the way out
 
-    bool _isAsked = false;         ///< the server has not answered yet
+    struct Stake {
+        int64_t bet;
+        int line;
+    };
+    std::optional<Stake> _asked;   ///< of the spin that the server has not answered yet
     bool _isStopping = true;       ///< false only while reels wait for their stop
     bool _isForceStopping = false; ///< the player can't wait for this result
     int _stopIndex = 0;            ///< the first reel that has no order yet

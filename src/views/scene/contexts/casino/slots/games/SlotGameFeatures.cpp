@@ -101,16 +101,21 @@ FeatureGameStartingPopUp* SlotGame::startLucky(const LuckyGrant& grant) {
     return popup.get();
 }
 
-void SlotGame::enterLuckySpin() {
-    _bar->setBetEnabed(false);
-    _isScatterLook = _isScatter;
-    if (_isScatter) {
+/// The bar forgets it around a bonus game.
+void SlotGame::showSession() {
+    _bar->setBetEnabed(false); // free spins are played at the bet they were granted at
+    if (_isScatterLook) {
         _bar->startFreespin();
         _bar->freeSpin();
     } else {
         _bar->startLucky();
         _bar->luckySpin();
     }
+}
+
+void SlotGame::enterLuckySpin() {
+    _isScatterLook = _isScatter;
+    showSession();
     for (const std::string& music :
          {_setting->sound_free_spin(), _setting->sound_feature_game(), _setting->sound_freespin_bg()}) {
         if (!Qel::soundManager().hasSound(music)) continue;
@@ -238,7 +243,7 @@ void SlotGame::bonus_onFailed() {
 void SlotGame::bonus_onComplete(Event& event) {
     Qel::eventBus().off(SlotEvent::BONUS_COMPLETE, this, &SlotGame::bonus_onComplete);
     _bar->endBonus();
-    if (!_luckySpin.empty()) _bar->setBetEnabed(false); // free spins go on at the bet they were granted at
+    if (!_luckySpin.empty()) showSession();
     Qel::contextManager().close("bonusGame");
     _isOwed = true;
     auto goOn = [this, completed = event.data()] { bonusRound_onComplete(completed); };
@@ -269,10 +274,10 @@ void SlotGame::bonusRound_onComplete(const Value& completed) {
         return;
     }
     if (!_bonusWin) _bonusWin = make<WinEffect>(*_setting);
-    _bonusWin->initialize(_result, BingoData::TYPE_LINE, [self = WeakRef<SlotGame>(this)] {
+    _bonusWin->initialize(_result, BingoData::TYPE_LINE, [self = WeakRef<SlotGame>(this), idle] {
         if (!self || self->isDisposed()) return;
         Qel::eventBus().dispatch(WinEffectEvent::BIG_WIN_COMPLETED);
-        self->oneRound_onComplete();
+        self->oneRound_onComplete(idle); // or an automatic spin would run into what the theme has in mind
     });
     _bonusWin->playWinEffectPopUp();
 }

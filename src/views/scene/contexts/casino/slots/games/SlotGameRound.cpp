@@ -13,6 +13,7 @@
 #include "orvo/engine/debug/Console.h"
 #include "utils/BingoHandler.h"
 #include "views/scene/contexts/casino/slots/games/EffectContext.h"
+#include "views/scene/contexts/casino/slots/games/LinesContext.h"
 #include "views/scene/contexts/casino/slots/games/ReelsContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/quest/games/SlotGameController.h"
@@ -43,20 +44,22 @@ void SlotGame::spin() {
 
 /// The server sees the coins as they are after the bet was paid.
 void SlotGame::sendSpin() {
-    _isAsked = true;
+    _asked = {_bar->bet(), _bar->line()};
     SpinService& service = Qel::conn().spinService();
     service.on(ServiceEvent::SPIN_SLOT_RESULT, this, &SlotGame::spin_onResult);
-    service.send(_bar->bet(), _bar->line());
+    service.send(_asked->bet, _asked->line);
 }
 
 void SlotGame::startRound() {
+    lineContext()->hideAllLine(); // they may still greet the player
     effectContext()->closeEffect();
     Qel::eventBus().dispatch(SlotEvent::SPIN, _bar->totalBet());
 }
 
 void SlotGame::spin_onResult(ServiceEvent& event) {
     Qel::conn().spinService().off(ServiceEvent::SPIN_SLOT_RESULT, this, &SlotGame::spin_onResult);
-    _isAsked = false;
+    // the bar may show another bet by now; a theme's own answers were never asked for
+    const Stake stake = std::exchange(_asked, {}).value_or(Stake{_bar->bet(), _bar->line()});
     int error = event.error();
     if (error == 0 && event.data()["result"].empty()) error = SpinService::TIMEOUT; // as good as no answer
     if (error != 0) {
@@ -65,8 +68,7 @@ void SlotGame::spin_onResult(ServiceEvent& event) {
         return;
     }
     _isStopping = false;
-    _result =
-        _bingoHandler->createSpinResult(_bar->bet(), _bar->line(), event.data(), isScatter() && isFreeSpin());
+    _result = _bingoHandler->createSpinResult(stake.bet, stake.line, event.data(), isScatter() && isFreeSpin());
     _isOwed = _result->bonus().empty();
     if (autoStop) stopAllReel();
     if (_isForceStopping) alive.after(0.01, [this] { stopForce(); });

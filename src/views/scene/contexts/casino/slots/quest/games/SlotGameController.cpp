@@ -5,6 +5,7 @@
 #include "datas/SlotSetting.h"
 #include "kit/controls/Button.h"
 #include "orvo/engine/context/ContextManager.h"
+#include "orvo/scene/ui/PopUpManager.h"
 #include "scene/Text.h"
 #include "utils/NumberUtil.h"
 #include "views/scene/contexts/casino/slots/games/BetLadder.h"
@@ -241,10 +242,18 @@ void SlotGameController::spinButton_onTouch(TouchEvent& touch) {
     } else if (touch.phase() == TouchEvent::Phase::ended) {
         shown.cancel(_hold);
         pressSpin();
+    } else if (touch.phase() == TouchEvent::Phase::left) {
+        shown.cancel(_hold); // the system has taken the finger away, as when a call comes in
     }
 }
 
+/// A finger may have been on the button when a window came up between two rounds.
+bool SlotGameController::isCovered() {
+    return Qel::popupManager().current() || Qel::systemPopupManager().current();
+}
+
 void SlotGameController::startAutoSpin() {
+    if (isCovered()) return;
     setAutoSpin(true);
     pressSpin();
 }
@@ -256,6 +265,7 @@ void SlotGameController::pressSpin() {
         game->stopForce();
         return;
     }
+    if (isCovered()) return;
     Qel::eventBus().dispatch(SlotEvent::SLOT_SPIN_BUTTON_ON_TRIGGERED);
     playMachineSpin();
     if (!game->isBusy()) game->spin();
@@ -283,7 +293,7 @@ void SlotGameController::forceStop_onTouch(TouchEvent& touch) {
     if (touch.phase() == TouchEvent::Phase::began) {
         Qel::eventBus().on(SlotEvent::SPIN_RESULT, this, &SlotGameController::slot_onSpinResult);
         slot_onSpinResult();
-    } else if (touch.phase() == TouchEvent::Phase::ended) {
+    } else if (touch.phase() == TouchEvent::Phase::ended || touch.phase() == TouchEvent::Phase::left) {
         Qel::eventBus().off(SlotEvent::SPIN_RESULT, this, &SlotGameController::slot_onSpinResult);
     }
 }

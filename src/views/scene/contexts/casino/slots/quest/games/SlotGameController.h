@@ -69,6 +69,7 @@ private:
     void playMachineSpin();
 
     void spinButton_onTouch(TouchEvent& touch);
+    static bool isCovered();
     void startAutoSpin();
     void pressSpin();
     void stopButton_onTriggered();
