@@ -147,10 +147,12 @@ TEST_F(MachineLayers, LinesShowAndHide) {
     lines->close();
     EXPECT_EQ(count(), 0u);
 
-    auto none = opened(make<LinesContext>(4, 5, 3));
-    none->showAllLine();
-    Qel::eventBus().dispatch(SlotEvent::LINE_CHANGE, 2);
-    EXPECT_EQ(none->root()->childCount(), 0u) << "only windows of three by five have lines";
+    for (auto [rows, count] : {std::pair{4, 3}, {3, 243}}) {
+        auto none = opened(make<LinesContext>(rows, 5, count));
+        none->showAllLine();
+        Qel::eventBus().dispatch(SlotEvent::LINE_CHANGE, 2);
+        EXPECT_EQ(none->root()->childCount(), 0u) << "other windows, and machines that pay on all ways";
+    }
 }
 
 TEST_F(MachineLayers, FramesLieAroundTheirCells) {

@@ -26,7 +26,7 @@ Payline::Grid commonGrid() {
 
 LinesContext::LinesContext(int rows, int cols, int lines)
     : Context(slotTable(layoutRow(lines)), layoutRow(lines)), _max_lines(lines),
-      _hasLines(rows == 3 && cols == 5) {
+      _hasLines(rows == 3 && cols == 5 && lines != Payline::WAYS) {
     if (!_hasLines) return;
     Value colors = Qel::getDataRow("ui_slot", "lines_color");
     for (size_t i = 0; i < std::min<size_t>(colors.size(), 4); ++i)

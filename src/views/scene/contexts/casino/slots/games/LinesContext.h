@@ -12,7 +12,8 @@ class TextureAtlas;
 /// The paylines of a machine, over its reels: all for a moment when it opens, then each with its win.
 ///
 /// The twenty lines of a 20-line machine are pictures of its layout; all others are drawn here, once. A window
-/// that is not three by five has no lines, and everything below does nothing there. Lines count from 0.
+/// that is not three by five has no lines, nor has a machine that pays on all ways: everything below does
+/// nothing there. Lines count from 0.
 class LinesContext : public Context {
 public:
     LinesContext(int rows, int cols, int lines);

@@ -14,6 +14,7 @@ namespace dunmire {
 namespace Payline {
 
 constexpr int WIDTH = 4;
+constexpr int WAYS = 243; ///< through a window of three by five, when every way pays
 
 /// The window of a machine: how large a cell is, and the gap between two.
 struct Grid {
