@@ -68,7 +68,11 @@ uint32_t Machine::color(std::string_view name, uint32_t fallback, const Value& p
 Value Machine::listRow() const {
     Value payouts;
     for (const Value& symbol : symbols().items()) {
-        payouts.push(symbol["pays"].isList() ? symbol["pays"] : Value::list({0, 0, 0}));
+        Value pays = symbol["pays"].isList() ? symbol["pays"].clone() : Value::list({0, 0, 0});
+        // free spins are won by symbols anywhere, and there is room for more than five
+        while (symbol["role"].text() == "scatter" && pays.size() <= COLUMNS * ROWS - ROWS)
+            pays.push(pays[pays.size() - 1]);
+        payouts.push(pays);
     }
     Value row = Value::object({{"id", id()},
                                {"index", _source["index"]},
@@ -117,7 +121,8 @@ Value Machine::symbolConfigRow() const {
     for (const Value& symbol : symbols().items()) {
         heights.push(1);
         weights.push(symbol.get<double>("often", 6));
-        stacks.push(Value::list());
+        // in percent, each for one more of them on top
+        stacks.push(Value::list(std::vector<Value>(size_t(symbol.get<int>("stack", 1) - 1), 100)));
     }
     Value appear, overlap;
     for (int reel = 0; reel < COLUMNS; ++reel) {
@@ -161,7 +166,15 @@ Picture Machine::symbol(size_t index, int size) const {
 
     Box place = tile.inset(s * (special ? 0.14 : 0.1));
     if (special) place.height -= s * 0.13;
-    picture.withShadow(s * 0.025, s * 0.02, 0.65, [&](Picture& layer) { layer.emoji(icon, place); });
+    picture.withShadow(s * 0.025, s * 0.02, 0.65, [&](Picture& layer) {
+        if (icon.size() > 1) return layer.emoji(icon, place);
+        // the seven of old machines
+        layer.text(icon, place,
+                   {.size = s * 0.95,
+                    .fill = {0xFF7A5A, 0xC00018},
+                    .outline = {house::GOLD},
+                    .outlineWidth = s * 0.045});
+    });
     if (special) {
         std::string word = role == "scatter" ? "FREE SPIN" : role;
         std::transform(word.begin(), word.end(), word.begin(),

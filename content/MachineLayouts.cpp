@@ -237,7 +237,8 @@ Value Machine::specialPage() const {
         const size_t i = special[place];
         const double y = 68 + step * double(place) + (step - 100) / 2;
         const std::string role = symbols()[i]["role"].text();
-        const bool counts = role == "scatter" && symbols()[i]["pays"].isList();
+        const Value& pays = symbols()[i]["pays"];
+        const bool counts = !pays.empty();
         children.push(image(symbolTexture(i), 30, y, 0.5));
         children.push(text({.name = fmt::format("symbolText_{}", explanation(role)),
                             .x = 152,
@@ -246,6 +247,7 @@ Value Machine::specialPage() const {
                             .height = counts ? 64.0 : 100.0,
                             .size = 23}));
         for (int count = 3; counts && count <= 5; ++count) {
+            if (pays[count - 3].number() == 0) continue; // something better is won
             const double x = 152 + 150 * (count - 3);
             children.push(text({.text = fmt::format("{}:", count),
                                 .x = x,

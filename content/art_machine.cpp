@@ -182,20 +182,26 @@ Picture title(std::string_view text, int width) {
     return picture;
 }
 
-/// The machine's paylines, each on a small window of its own.
-Picture paylineChart(int count) {
+/// The machine's paylines, each on a small window of its own; of all ways only a few.
+Picture paylineChart(int lineCount) {
+    constexpr int ALL_WAYS = 243, EXAMPLES = 15;
+    const bool isWays = lineCount == ALL_WAYS;
+    const int count = isWays ? EXAMPLES : lineCount;
     constexpr int COLUMNS = 5, CELL = 38, STEP_X = 296, STEP_Y = 150;
     Picture picture(COLUMNS * STEP_X, (count + COLUMNS - 1) / COLUMNS * STEP_Y);
-    const Value lines = paylines(count);
+    const Value lines = paylines(lineCount);
     for (int i = 0; i < count; ++i) {
+        const int line = isWays ? (i * 71 + 40) % ALL_WAYS : i;
         const double x = i % COLUMNS * STEP_X + 74, y = i / COLUMNS * STEP_Y + 10;
-        picture.text(std::to_string(i + 1), {x - 70, y, 58, 3.0 * CELL}, {.size = 44, .fill = house::gold()});
+        if (!isWays)
+            picture.text(std::to_string(i + 1), {x - 70, y, 58, 3.0 * CELL},
+                         {.size = 44, .fill = house::gold()});
         std::vector<std::pair<double, double>> points;
         for (int cell = 0; cell < 15; ++cell) {
             picture.panel({x + cell % 5 * CELL + 2.0, y + cell / 5 * CELL + 2.0, CELL - 4.0, CELL - 4.0}, 6,
                           Paint{0xFFFFFF, 0.14});
         }
-        for (const Value& cell : lines[i].items()) {
+        for (const Value& cell : lines[line].items()) {
             const double left = x + cell.integer() % 5 * CELL, top = y + cell.integer() / 5 * CELL;
             picture.panel({left + 2, top + 2, CELL - 4.0, CELL - 4.0}, 6, house::gold());
             points.emplace_back(left + CELL / 2.0, top + CELL / 2.0);
@@ -216,6 +222,7 @@ void drawMachineParts(Art& art) {
     Picture win(960, 92);
     plate(win, win.all(), 46);
     win.gloss(win.all().inset(6), 40, 0.14);
+    win.text("WIN", {34, 2, 90, 92}, {.size = 34, .fill = house::gold()});
     atlas.add("win_plate", std::move(win));
     Picture meter(780, 84);
     plate(meter, meter.all(), 42);
@@ -252,7 +259,7 @@ void drawMachineParts(Art& art) {
     art.pack.write(pictures, atlas.pack("slot_ui"));
     // charts are large and rarely looked at: they are loaded when a page asks for them
     Value later = Value::object();
-    for (int count : {20, 25}) {
+    for (int count : {20, 25, 243}) {
         const std::string name = fmt::format("paylines_{}", count), path = folder + name + ".png";
         art.pack.write(path, paylineChart(count).png());
         later.set(name, path);

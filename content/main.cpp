@@ -69,11 +69,24 @@ Value levels() {
     return table;
 }
 
+/// Whoever sees a jackpot grow above the reels can win it. Its symbols come three at a time, or else five of
+/// them would never meet; that costs the others hardly any room.
+Value withJackpot(Value machine) {
+    const bool hasMeter = machine["hall"].text() != "quest" && machine["row"].get<int>("mode", 1) < 4;
+    Value symbols = machine["symbols"];
+    if (symbols.empty() || !hasMeter) return machine;
+    for (const Value& symbol : symbols.items()) {
+        if (symbol["role"].text() == "jackpot") return machine;
+    }
+    symbols.push(Value::object({{"icon", "👑"}, {"role", "jackpot"}, {"often", 0.035}, {"stack", 3}}));
+    return machine;
+}
+
 void build(const std::filesystem::path& source, Pack& pack) {
     // one without symbols is announced in its hall, and not there yet
     std::vector<Machine> all, machines;
     for (const auto& file : jsonFiles(source / "machines")) {
-        all.emplace_back(readJson(file));
+        all.emplace_back(withJackpot(readJson(file)));
         if (all.back().symbolCount() > 0) machines.push_back(all.back());
     }
 
