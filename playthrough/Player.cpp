@@ -244,6 +244,7 @@ void Player::rest() {
     // another screen may have taken its place
     if (game && (game->isOpened() || game->isBusy()))
         until("the machine to come to rest", [this] { return idle(); }, 900);
+    play(3 * FRAME); // until the server has heard of it
 }
 
 void Player::spinUntil(const std::string& event) {
