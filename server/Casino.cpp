@@ -109,7 +109,8 @@ std::string Casino::whose(const std::string& token, const std::string& sid) {
 }
 
 void Casino::announceWin(const Player& player, const std::string& text) {
-    announce(Value::list({8, player.record["icon"], "#F5DC2B", player.name(), text, "", 0}));
+    constexpr int MILLISECONDS = 15000; // the winner's reels are still turning, and nobody must tell them
+    announce(Value::list({8, player.record["icon"], "#F5DC2B", player.name(), text, "", MILLISECONDS}));
 }
 
 // --- packets
