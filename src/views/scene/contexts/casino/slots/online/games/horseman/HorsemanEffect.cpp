@@ -165,7 +165,10 @@ private:
         SlotGame* machine = slotGame();
         if (!machine || !_isFull || _isFreeSpin || _isBonusGame || !_result) return;
         const auto& wins = _result->bingos();
-        if (!wins.empty() && wins[0]->type != BingoData::TYPE_LUCKY) startOpening();
+        // free spins that it has won come first
+        const bool isFollowed =
+            !wins.empty() && (wins[0]->type == BingoData::TYPE_LUCKY || _result->getScatterBingo());
+        if (!wins.empty() && !isFollowed) startOpening();
         machine->setBusy(true);
     }
 
