@@ -56,12 +56,14 @@ std::optional<std::string> take(const char* name) {
 void InvokeParameterProcess::setParameterPayload(const Value& payload) {
     for (const auto& [key, value] : payload.entries()) Qel::parameters().set(key, value);
     takeGifts();
+    redeemGifts();
 }
 
 void InvokeParameterProcess::setParameters(std::string_view url) {
     parse(url);
     expandAppLink();
     takeGifts();
+    redeemGifts();
 }
 
 void InvokeParameterProcess::parse(std::string_view url) {
@@ -102,6 +104,11 @@ void InvokeParameterProcess::takeGifts() {
         shares.*gift.token = toText(value);
         Qel::parameters().remove(gift.parameter);
     }
+}
+
+/// Before the player is there, they wait for the first visit to the lobby.
+void InvokeParameterProcess::redeemGifts() {
+    SNSData& shares = Qel::snsData();
     SceneRoot* root = Qel::sceneRoot();
     if (!root || Qel::userData().uid().empty() || !Qel::hasData("ui_pop_common")) return;
     for (const Gift& gift : GIFTS) {

@@ -12,11 +12,14 @@ class InvokeParameterProcess {
 public:
     void setParameterPayload(const Value& payload);
     void setParameters(std::string_view url);
+    /// Puts the gifts among the start parameters into the share data, where they wait to be redeemed; each
+    /// token a single time.
+    static void takeGifts();
 
 private:
     static void parse(std::string_view url);
     static void expandAppLink();
-    static void takeGifts();
+    static void redeemGifts();
 };
 
 }

@@ -51,6 +51,8 @@ TEST_F(Links, EachGiftCountsOnce) {
     EXPECT_EQ(Qel::snsData().shareGift, "");
     EXPECT_EQ(Qel::parameters()["share_gift"].text(), "secret1") << "left where it is";
     EXPECT_EQ(Qel::snsData().fanGift, "77");
+    InvokeParameterProcess::takeGifts();
+    EXPECT_EQ(Qel::snsData().shareGift, "") << "nor does the lobby take it a second time";
 }
 
 TEST(LinksOfPlayers, AreRedeemedAtOnce) {

@@ -1,10 +1,10 @@
 #include "views/scene/contexts/casino/lobby/MainLobby.h"
 
 #include "GameManager.h"
+#include "InvokeParameterProcess.h"
 #include "Qel.h"
 #include "SNSData.h"
 #include "SoundManager.h"
-#include "base/Loose.h"
 #include "datas/UserData.h"
 #include "orvo/engine/ORVO.h"
 #include "orvo/engine/context/ContextManager.h"
@@ -95,13 +95,8 @@ void MainLobby::bus_onChangeLobby(int index) {
 void MainLobby::checkDailyReward() {
     UserData& player = Qel::userData();
     if (player.isFirstLogin()) {
-        SNSData& gifts = Qel::snsData();
-        for (const auto& [parameter, token] :
-             {std::pair{"fan_gift", &SNSData::fanGift}, std::pair{"share_gift", &SNSData::shareGift},
-              std::pair{"notification_gift", &SNSData::notification_gift}}) {
-            const Value given = Qel::parameters()[parameter];
-            if (truthy(given)) gifts.*token = toText(given);
-        }
+        InvokeParameterProcess::takeGifts();
+        const SNSData& gifts = Qel::snsData();
         const Arrival arrival{.fanGift = !gifts.fanGift.empty(),
                               .shareGift = !gifts.shareGift.empty(),
                               .notificationGift = !gifts.notification_gift.empty(),
