@@ -192,45 +192,35 @@ void SlotGameController::endBonus() {
     if (Context* area = getContext(FORCE_STOP); area && area->root()) area->root()->setVisible(true);
 }
 
-void SlotGameController::startLucky() {
-    show({"freespinText", "luckyButton"}, true);
-    show({"spinButton", "stopButton"}, false);
-    if (auto* lucky = button("luckyButton")) lucky->setEnabled(true);
-    if (auto* max = button("maxbetButton")) max->setEnabled(false);
+/// Spins that cost nothing have a button of their own in place of the spin button, and their number on it.
+void SlotGameController::showFree(const char* name, bool visible) {
+    show({"freespinText", name}, visible);
+    if (auto* max = button("maxbetButton")) max->setEnabled(!visible);
+    if (visible) {
+        show({"spinButton", "stopButton"}, false);
+        if (auto* free = button(name)) free->setEnabled(true);
+    } else {
+        show({"spinButton"}, true);
+        refreshSpinButtons();
+    }
 }
 
-void SlotGameController::endLucky() {
-    show({"freespinText", "luckyButton"}, false);
-    show({"spinButton"}, true);
-    if (auto* max = button("maxbetButton")) max->setEnabled(true);
-    refreshSpinButtons();
-}
+void SlotGameController::startLucky() { showFree("luckyButton", true); }
+void SlotGameController::endLucky() { showFree("luckyButton", false); }
+void SlotGameController::startFreespin() { showFree("freespinButton", true); }
+void SlotGameController::endFreespin() { showFree("freespinButton", false); }
 
-void SlotGameController::startFreespin() {
-    show({"freespinText", "freespinButton"}, true);
-    show({"spinButton", "stopButton"}, false);
-    if (auto* free = button("freespinButton")) free->setEnabled(true);
-    if (auto* max = button("maxbetButton")) max->setEnabled(false);
-}
-
-void SlotGameController::endFreespin() {
-    show({"freespinText", "freespinButton"}, false);
-    show({"spinButton"}, true);
-    if (auto* max = button("maxbetButton")) max->setEnabled(true);
-    refreshSpinButtons();
-}
-
-void SlotGameController::hideUI() {
-    show({"buttonbg", "maxbetButton", "addButton", "reduceButton", "paytableButton", "spinButton", "stopButton",
-          "lineText", "betText", "totalBetText"},
-         false);
-}
+void SlotGameController::hideUI() { showUI(false); }
 
 void SlotGameController::showUI() {
+    showUI(true);
+    refreshSpinButtons();
+}
+
+void SlotGameController::showUI(bool visible) {
     show({"buttonbg", "maxbetButton", "addButton", "reduceButton", "paytableButton", "spinButton", "stopButton",
           "lineText", "betText", "totalBetText"},
-         true);
-    refreshSpinButtons();
+         visible);
 }
 
 // --- the player's finger

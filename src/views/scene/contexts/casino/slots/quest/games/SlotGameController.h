@@ -65,6 +65,8 @@ private:
     SlotGame* machine() const;
     void refreshSpinButtons() { setAutoSpin(_isAutoSpin); }
     void show(std::initializer_list<const char*> names, bool visible);
+    void showFree(const char* name, bool visible);
+    void showUI(bool visible);
     void updateTotalBet();
     void playMachineSpin();
 
