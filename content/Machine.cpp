@@ -74,6 +74,9 @@ Value Machine::listRow() const {
             pays.push(pays[pays.size() - 1]);
         payouts.push(pays);
     }
+    const Value collection = jackpotItems();
+    Value items = Value::list();
+    for (const auto& [item, row] : collection.entries()) items.push(std::stoi(item));
     Value row = Value::object({{"id", id()},
                                {"index", _source["index"]},
                                {"name", name()},
@@ -87,7 +90,7 @@ Value Machine::listRow() const {
                                {"betMultiplier", 1},
                                {"payouts", payouts},
                                {"bonus_payout", _source["bonus"]},
-                               {"jp_items", Value::list({1, 2, 3, 4, 5})},
+                               {"jp_items", items},
                                {"image", folder() + "tile.png"},
                                {"longImage", hall() == "vip" ? Value() : Value(folder() + "cabinet.png")},
                                {"background", folder() + "loading.jpg"},
@@ -339,6 +342,7 @@ void Machine::write(Pack& pack) const {
     pack.write(folder() + "loading.jpg", background(960, 640).jpeg());
     pack.write(folder() + "music.mp3", music(_source["music"]));
     if (_source.has("bonusMusic")) pack.write(folder() + "bonus.mp3", music(_source["bonusMusic"]));
+    writeCollection(pack);
 }
 
 Value paylines(int count) {

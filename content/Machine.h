@@ -23,6 +23,7 @@ public:
     Value listRow() const;
     Value payTableRow() const;
     Value symbolConfigRow() const;
+    Value jackpotItems() const;
     int payTableId() const { return id(); }
     std::string folder() const { return Pack::LOAD_PATH + ("machines/" + name() + "/"); }
     std::string bundlePath() const { return "machines/" + name() + "/" + name() + ".bundle"; }
@@ -50,6 +51,8 @@ public:
 private:
     const Value& symbols() const { return _source["symbols"]; }
     uint32_t color(std::string_view name, uint32_t fallback, const Value& place = {}) const;
+    std::vector<std::string> treasures() const;
+    void writeCollection(Pack& pack) const;
     Value symbolPage() const;
     Value specialPage() const;
     static int explanation(const std::string& role);

@@ -157,6 +157,7 @@ void Picture::polygon(const std::vector<std::pair<double, double>>& points, cons
 }
 
 void Picture::line(const std::vector<std::pair<double, double>>& points, double thickness, Paint paint) {
+    cairo_new_path(_cairo); // letters leave their pen where they end
     for (auto [x, y] : points) cairo_line_to(_cairo, x, y);
     source(paint, 0, 1);
     cairo_set_line_width(_cairo, thickness);

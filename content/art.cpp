@@ -4,7 +4,7 @@ namespace dunmire::content {
 
 void drawAll(Art art) {
     for (auto* draw : {drawFonts, drawLoading, drawLogin, drawCommon, drawPeople, drawMachineParts, drawWins,
-                       drawBars, drawLobby, drawLevelUp, drawHoldSpin})
+                       drawBars, drawLobby, drawLevelUp, drawHoldSpin, drawCollections, drawTournament})
         draw(art);
 }
 

@@ -25,5 +25,7 @@ void drawBars(Art& art);
 void drawLobby(Art& art);
 void drawLevelUp(Art& art);
 void drawHoldSpin(Art& art);
+void drawCollections(Art& art);
+void drawTournament(Art& art);
 
 }

@@ -322,15 +322,6 @@ void drawWins(Art& art) {
     art.bundles.at("main").file("win_ui", std::string(Pack::LOAD_PATH) + "common/win_ui.ta",
                                 atlas.pack("win_ui"));
 
-    // what comes with a jackpot, for all machines
-    const char* const ITEMS[] = {"💍", "🏆", "🎭", "💎", "👑"};
-    for (int i = 0; i < 5; ++i) {
-        Picture item(320, 320);
-        item.light(160, 160, 160, {house::GOLD, 0.8});
-        item.withShadow(8, 8, 0.6, [&](Picture& layer) { layer.emoji(ITEMS[i], {50, 50, 220, 220}); });
-        art.pack.write(fmt::format("image/jackpot/item{}.png", i + 1), item.png());
-    }
-
     Atlas particles;
     Picture spark(64, 64);
     spark.light(32, 32, 32, {0xFFFFFF, 1});

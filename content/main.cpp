@@ -118,13 +118,15 @@ void build(const std::filesystem::path& source, Pack& pack) {
 
     std::map<std::string, Value> lists;
     for (const char* hall : {"online", "quest", "vip", "classic"}) lists[hall] = Value::object();
-    Value payTables, symbols, lines;
+    Value payTables, symbols, lines, treasures;
     for (const Machine& machine : all)
         lists.at(machine.hall()).set(std::to_string(machine.id()), machine.listRow());
     for (const Machine& machine : machines) {
         std::string id = std::to_string(machine.id());
         payTables.set(std::to_string(machine.payTableId()), machine.payTableRow());
         symbols.set(id, machine.symbolConfigRow());
+        const Value collection = machine.jackpotItems();
+        for (const auto& [item, row] : collection.entries()) treasures.set(item, row);
         lines.set(std::to_string(machine.lines()) + "53",
                   Value::object({{"bingo_lines", paylines(machine.lines())}}));
     }
@@ -136,6 +138,7 @@ void build(const std::filesystem::path& source, Pack& pack) {
     for (const auto& [hall, rows] : lists) bundles.at("preload").table("slotlist_" + hall, rows);
     bundles.at("preload").table("sound", writeSounds(pack, machines));
     bundles.at("main").table("level", levels());
+    bundles.at("main").table("jackpot_item", treasures);
     for (const char* hall : {"online", "quest", "vip"}) {
         bundles.at(hall).table("paytable_list", payTables);
         bundles.at(hall).table("symbolConfig", symbols);

@@ -82,4 +82,20 @@ Picture coin(int size) {
     return picture;
 }
 
+Picture treasure(std::string_view icon, int size) {
+    const double s = size, rim = s * 0.028;
+    Picture thing(size, size);
+    thing.emoji(icon, thing.all().inset(s * 0.09));
+    const Picture gold = thing.silhouette({0xFFC83A}), deep = thing.silhouette({0x7A4306});
+    Picture picture(size, size);
+    for (const auto& [outline, width] : {std::pair{&deep, rim * 1.7}, std::pair{&gold, rim}}) {
+        for (int i = 0; i < 24; ++i) {
+            const double angle = i * 0.2618;
+            picture.picture(*outline, {width * std::cos(angle), width * std::sin(angle), s, s});
+        }
+    }
+    picture.picture(thing, picture.all());
+    return picture;
+}
+
 }

@@ -25,6 +25,8 @@ Picture panel(int width, int height);
 /// A dark plate with a thin golden rim, for numbers and names.
 Picture plate(int width, int height, double radius);
 Picture coin(int size);
+/// Something to collect, rimmed with gold so that its outline is its own.
+Picture treasure(std::string_view icon, int size);
 
 }
 

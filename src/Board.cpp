@@ -186,7 +186,7 @@ void Board::test() {
     for (const auto& [color, text, image] :
          {Sample{"#F8C0BF", " has finished a quest."},
           Sample{"#F5DC2B", " has hit a jackpot and found a piece of the collection.",
-                 "image/jackpot/item1.png"},
+                 "7.26.0/machines/zombie/item1.png"},
           Sample{"#F5DC2B", ": the jackpot of Graveyard Shift is ready to be won."},
           Sample{"#C78AE8", " has won 125,000 coins with lucky spins."},
           Sample{"#C78AE8", " has won 98,000 coins with free spins."},

@@ -38,6 +38,7 @@ public:
     /// Without the way there: for whoever opens a machine's screen alone.
     void setSlotSetting(Ref<SlotSetting> machine);
     const Value& lobbyData() const { return _lobbyData; } ///< what the server said the halls hold
+    void setLobbyData(Value halls) { _lobbyData = std::move(halls); }
 
     Board* board() const { return _board.get(); } ///< the announcement ticker; null before the first load
 

@@ -25,7 +25,8 @@ public:
     bool isLast() const { return _data.get<int>("isResult") == 1; } ///< the final result of its period
     /// A ranking gives {"win", "rank"}, with false for what the player doesn't have; a tournament the position.
     Value me() const { return _data["me"]; }
-    double prize() const { return _prize; }
+    bool hasPrize() const { return _data.has("prize"); }
+    double prize() const { return _prize; } ///< in hundredths
     void setPrize(double value) { _prize = value; }
     bool isEmpty() const { return !_hasList; }
 

@@ -8,14 +8,18 @@
 
 namespace dunmire {
 
-/// Puts tables of the real content in place: the layouts that players see, without their pictures.
+/// Puts tables of the real content in place: the layouts that players see, without their pictures. Some are
+/// spread over several files, as "ui_common" and "ui_common.machine".
 inline void useContent(std::string_view folder, std::initializer_list<const char*> tables) {
     for (const char* table : tables) {
         std::stringstream text;
         text << std::ifstream(fmt::format("content/tables/{}/{}.json", folder, table)).rdbuf();
         auto value = parseJson(text.str());
         ASSERT_TRUE(value) << table << ": " << value.error();
-        ORVO::resourceManager().setData(table, *value);
+        const std::string file = table, name = file.substr(0, file.find('.'));
+        Value rows = ORVO::resourceManager().getData(name);
+        for (const auto& [row, content] : value->entries()) rows.set(row, content);
+        ORVO::resourceManager().setData(name, rows);
     }
 }
 

@@ -2,6 +2,7 @@
 
 #include "scene/Engine.h"
 #include "scene/Shapes.h"
+#include "scene/Text.h"
 
 namespace dunmire::DisplayObjectUtil {
 
@@ -22,6 +23,16 @@ void setHorizontalToCenter(const DisplayObject& target1, DisplayObject& target2)
 
 void setVerticalToCenter(const DisplayObject& target1, DisplayObject& target2) {
     target2.setY(target1.y() + (target1.height() - target2.height()) / 2);
+}
+
+void setVisible(const DisplayObject* layout, std::string_view name, bool visible) {
+    const auto* container = dynamic_cast<const Sprite*>(layout);
+    if (DisplayObject* child = container ? container->child(name) : nullptr) child->setVisible(visible);
+}
+
+void setText(const DisplayObject* layout, std::string_view name, const std::string& text) {
+    const auto* container = dynamic_cast<const Sprite*>(layout);
+    if (auto* child = container ? container->child<TextField>(name) : nullptr) child->setText(text);
 }
 
 }

@@ -1,6 +1,9 @@
 #pragma once
 #include "scene/Filter.h"
 
+#include <string>
+#include <string_view>
+
 namespace dunmire {
 
 class DisplayObject;
@@ -13,6 +16,10 @@ void setFilter(DisplayObject* target, Ref<Filter> filter = {});
 void setCircleMaskTo(DisplayObject& icon);
 void setHorizontalToCenter(const DisplayObject& target1, DisplayObject& target2); ///< moves the second
 void setVerticalToCenter(const DisplayObject& target1, DisplayObject& target2);
+
+// For children that a layout may lack.
+void setVisible(const DisplayObject* layout, std::string_view name, bool visible);
+void setText(const DisplayObject* layout, std::string_view name, const std::string& text);
 
 }
 

@@ -19,8 +19,8 @@
 #include "resource/PreferencesSetting.h"
 #include "views/scene/SceneRoot.h"
 #include "views/scene/contexts/ISlotGame.h"
-#include "views/scene/contexts/casino/JackpotCollectionsContext.h"
 #include "views/scene/contexts/casino/slots/games/EffectContext.h"
+#include "views/scene/contexts/casino/slots/games/JackpotCollectionsContext.h"
 #include "views/scene/contexts/casino/slots/popups/UploadPhotoPopUp.h"
 #include "views/scene/popups/MessagePopUp.h"
 

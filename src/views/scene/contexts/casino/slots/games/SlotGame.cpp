@@ -29,7 +29,7 @@
 #include "views/scene/contexts/casino/slots/games/LinesContext.h"
 #include "views/scene/contexts/casino/slots/games/PaytableContext.h"
 #include "views/scene/contexts/casino/slots/games/ReelsContext.h"
-#include "views/scene/contexts/casino/slots/games/TournamentContext.h"
+#include "views/scene/contexts/casino/slots/online/games/TournamentContext.h"
 #include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
 #include "views/scene/contexts/casino/slots/quest/QuestEffect.h"
 #include "views/scene/contexts/casino/slots/quest/SlotQuestContext.h"

@@ -1,0 +1,89 @@
+#pragma once
+#include "orvo/scene/contexts/Context.h"
+
+#include <map>
+
+namespace dunmire {
+
+class DisplayObject;
+class JackpotCollectionCompletedUI;
+class SlotSetting;
+class Texture;
+
+namespace kit {
+class ImageLoader;
+}
+
+/// What the player has won of the machines' jackpot items. Each machine has five; given up one after the other
+/// they bring coins, and with the last one the collection is complete and begins anew.
+///
+/// The machines of a hall stand in a row that two arrows move (JackpotCollectionsCarousel.cpp). The screen is
+/// made anew each time it is opened.
+class JackpotCollectionsContext : public Context {
+public:
+    JackpotCollectionsContext();
+    ~JackpotCollectionsContext() override;
+
+    SlotSetting* currentSlot() const; ///< the selected machine; null in an empty hall
+    int selectIndex() const { return _selectIndex; }
+    void setSelectIndex(int index);
+
+    void onCreated() override;
+    void onOpened() override;
+    void close(const Value& args = {}) override;
+    void onClosed() override;
+
+    // --- the row of machines
+    void resetSelectIcon(int selectedIndex = 0);
+    /// By one place: the icon at the start stays, the others move towards it.
+    void selectList_move(int start, int add);
+    void setSlotIcon();
+    int getCenter() const; ///< places to each side, with the one where machines come and go unseen
+
+private:
+    using Machines = std::vector<Ref<SlotSetting>>;
+    const Machines& slotList() const;
+    void setMode(const std::string& mode);
+    void updateTabs();
+    void wire();
+    void arrow_onTouch(const char* moveType, Event& event);
+    void returnButton_onTriggered();
+
+    // the machine on screen
+    void updateCollection();
+    void showProgress();
+    void showItem(int number);
+    void enlarge(int number);
+    kit::ImageLoader* picture(std::string_view container, std::string_view name) const;
+    void loadPicture(const std::string& url, std::function<void(Ref<Texture>)> onLoaded);
+    Script changeBackground(Ref<Texture> picture);
+    void releasePictures(const SlotSetting* except);
+
+    // giving up an item
+    void collectButton_onTriggered();
+    void consume(Ref<SlotSetting> machine);
+    void celebrate(Ref<SlotSetting> machine, double reward);
+    void addPrize(double reward, DisplayObject* target);
+
+    // the row of machines
+    Value iconSetting() const;
+    Sprite* icons() const;
+    kit::ImageLoader* icon(int offset) const;
+    Ref<kit::ImageLoader> createIcon(int offset) const;
+    Script move(int start, int add);
+
+    std::vector<std::string> _modes{"online", "quest", "classic"};
+    std::string _mode;
+    std::map<std::string, Machines> _slotList;
+    int _selectIndex = 0;
+    Ref<SlotSetting> _currentSlot; ///< whose collection is on screen
+    Machines _loaded;              ///< whose pictures may be there
+    int _jackpotIndex = 1;         ///< the item in the enlarged view, and whose it is
+    Ref<SlotSetting> _enlarged;
+    std::string _moveType; ///< "left" or "right" while the row moves
+    bool _isCollecting = false, _isLeaving = false;
+    Ref<JackpotCollectionCompletedUI> _completedUI;
+    Scope _fading, _moving;
+};
+
+}

@@ -1,0 +1,30 @@
+#pragma once
+#include "base/Scope.h"
+#include "orvo/scene/ui/PopUpCommand.h"
+
+#include <vector>
+
+namespace dunmire {
+
+/// How the collections work, told on one page or two.
+class JackpotCollectionExplanationPopupCommand : public PopUpCommand {
+public:
+    explicit JackpotCollectionExplanationPopupCommand(const std::string& mode);
+
+    void setPageIndex(int index);
+
+protected:
+    void onCreate() override;
+    void onClose() override;
+    void dispose() override;
+
+private:
+    void showPage();
+
+    std::vector<std::string> _pageNames;    ///< layouts
+    std::vector<Ref<DisplayObject>> _pages; ///< those that were seen so far
+    int _pageIndex = 0;
+    Scope _buttons;
+};
+
+}
