@@ -46,21 +46,22 @@ struct Casino {
             files[file] = json;
             manifest.set(name, file);
         };
+        std::map<std::string, Value> found;
+        // a table may be spread over several files
+        auto merge = [&found](const std::string& name, const Value& rows) {
+            for (const auto& [row, content] : rows.entries()) found[name].set(row, content);
+        };
         if (!folder.empty()) {
-            std::map<std::string, Value> found;
             for (const auto& file : std::filesystem::directory_iterator("content/tables/" + folder)) {
                 std::stringstream text;
                 text << std::ifstream(file.path()).rdbuf();
                 if (file.path().extension() != ".json") continue;
-                // a table may be spread over several files
                 const std::string name = file.path().stem();
-                const Value rows = *parseJson(text.str());
-                for (const auto& [row, content] : rows.entries())
-                    found[name.substr(0, name.find('.'))].set(row, content);
+                merge(name.substr(0, name.find('.')), *parseJson(text.str()));
             }
-            for (const auto& [name, table] : found) add(name, toJson(table));
         }
-        for (const auto& [name, table] : tables.entries()) add(name, toJson(table));
+        for (const auto& [name, table] : tables.entries()) merge(name, table);
+        for (const auto& [name, table] : found) add(name, toJson(table));
         files[path] = toJson(manifest);
     }
 
