@@ -44,6 +44,7 @@ void Machine::writeCollection(Pack& pack) const {
     size_t jackpot = 0;
     while (jackpot < symbolCount() && symbols()[jackpot]["role"].text() != "jackpot") ++jackpot;
     Value source = _source.clone();
+    source.remove("puzzle"); // its pieces are among the symbols already
     if (jackpot == symbolCount())
         Value(source["symbols"]).push(Value::object({{"icon", _source["hero"]}, {"role", "jackpot"}}));
     pack.write(fmt::format("image/slot/symbol/jackpot_{}.png", id()),

@@ -2,6 +2,7 @@
 
 #include "base/Class.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
+#include "views/scene/contexts/casino/slots/games/VipTournamentContext.h"
 
 namespace dunmire {
 
@@ -56,6 +57,7 @@ static const Theme THEMES[] = {
 void RegisterClass::registerAll(ClassRegistry& classes) {
     const std::string slots = "views.scene.contexts.casino.slots.";
     classes.add<SlotGame>(slots + "games.SlotGame");
+    classes.add<VipTournamentContext>(slots + "games.VipTournamentContext");
     for (const Theme& theme : THEMES) classes.add(slots + "online.games." + theme.name, theme.make);
 }
 

@@ -7,7 +7,6 @@
 #include "orvo/engine/resource/Xml.h"
 #include "orvo/scene/Assets.h"
 #include "scene/Particles.h"
-#include "views/scene/contexts/casino/slots/games/VipTournamentContext.h"
 #include "views/scene/display/ColorQuad.h"
 #include "views/scene/display/SimpleButton.h"
 #include "views/scene/display/StartBonusButton.h"
@@ -79,8 +78,6 @@ void SlotUIManager::registerClass() {
     classes.add<OnlineSlotButtonItemRenderer>(tiles + "OnlineSlotButtonItemRenderer");
     classes.add<QuestSlotButtonItemRenderer>(tiles + "QuestSlotButtonItemRenderer");
     classes.add<VipSlotButtonItemRenderer>(tiles + "VipSlotButtonItemRenderer");
-    // the parts that a room of several machines can have
-    classes.add<VipTournamentContext>("views.scene.contexts.casino.slots.games.VipTournamentContext");
     registerActions(classes);
     registerTopBanner(classes);
 }

@@ -221,7 +221,6 @@ void JackpotCollectionsContext::enlarge(int number) {
     const auto* item = picture(itemName(number), "jackpot");
     auto* view = picture(itemName(0), "jackpot");
     if (!item || !view) return;
-    _jackpotIndex = number;
     _enlarged = _currentSlot;
     view->setSource(Ref<Texture>(item->texture()));
     Ref<ColorMatrixFilter> silhouette;

@@ -78,9 +78,8 @@ private:
     int _selectIndex = 0;
     Ref<SlotSetting> _currentSlot; ///< whose collection is on screen
     Machines _loaded;              ///< whose pictures may be there
-    int _jackpotIndex = 1;         ///< the item in the enlarged view, and whose it is
-    Ref<SlotSetting> _enlarged;
-    std::string _moveType; ///< "left" or "right" while the row moves
+    Ref<SlotSetting> _enlarged;    ///< whose item is in the enlarged view
+    std::string _moveType;         ///< "left" or "right" while the row moves
     bool _isCollecting = false, _isLeaving = false;
     Ref<JackpotCollectionCompletedUI> _completedUI;
     Scope _fading, _moving;
