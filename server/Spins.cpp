@@ -251,7 +251,7 @@ Value spinRoom(const Call& call, Seat& seat) {
     const bool isFree = spins.running();
     const Value source = isFree ? spins.block().clone() : call.data;
     const int count = source.get<int>("slotCount"), level = source.get<int>("betLevel");
-    const double bet = room.bet_level()[level - 1].number();
+    const double bet = room.bet_level()[size_t(level) - 1].number();
     const double total = bet * count * (isVip ? room.round_bet() : room.lines());
     if (bet <= 0 || count < 1 || count > std::max(room.slot(), isVip ? 4 : 1)) throw Refusal{NO_SUCH_BET};
     if (!isFree && !player.spend(total)) throw Refusal{TOO_FEW_COINS};

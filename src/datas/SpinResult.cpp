@@ -5,6 +5,12 @@
 
 namespace dunmire {
 
+/// Of all lines. A reply can name any bet; one beyond all counting is held at the largest number.
+static int64_t stakeOf(int64_t bet, int line) { return Value(double(bet) * line).wide(); }
+
+SpinResult::SpinResult(int64_t bet, int line, Value data)
+    : exp(stakeOf(bet, line)), _bet(bet), _line(line), _data(std::move(data)) {}
+
 std::vector<int> SpinResult::reels() const {
     std::vector<int> icons;
     Value window = _data["result"];
@@ -15,7 +21,7 @@ std::vector<int> SpinResult::reels() const {
 
 int64_t SpinResult::totalBet() const {
     int64_t total = _data.get<int64_t>("totalBet");
-    return total ? total : _bet * _line;
+    return total ? total : stakeOf(_bet, _line);
 }
 
 int64_t SpinResult::payout() const {

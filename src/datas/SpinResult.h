@@ -9,8 +9,7 @@ class SpinResult : public Object {
 public:
     using Wins = std::vector<Ref<BingoData>>;
 
-    SpinResult(int64_t bet, int line, Value data)
-        : exp(bet * line), _bet(bet), _line(line), _data(std::move(data)) {}
+    SpinResult(int64_t bet, int line, Value data);
 
     int64_t bet() const { return _bet; } ///< per line
     int line() const { return _line; }

@@ -183,7 +183,7 @@ Value OfflineSpins::getVipDebugResult(const Value& data) {
     constexpr int MOST_MACHINES = 20;
     int count = std::clamp(data.get<int>("slotCount"), 1, MOST_MACHINES);
     int line = _setting->lines();
-    double bet = _setting->bet_level()[data.get<int>("betLevel") - 1].number();
+    double bet = _setting->bet_level()[size_t(data.get<int>("betLevel")) - 1].number();
     _jackpot += bet * line;
     if (_jackpotHit == 0 && random().next() > 0.6) {
         _jackpotHit = getRandomJackpot();

@@ -62,7 +62,7 @@ void MissionRules::countRound(std::span<const Ref<SpinResult>> results, const Sl
         bet += double(result->totalBet());
         jackpot |= std::ranges::any_of(result->bingos(), [](const auto& bingo) { return isJackpot(*bingo); });
     }
-    if (machine && !jackpot && bet > 0 && isBigWin(int64_t(win / bet), *machine))
+    if (machine && !jackpot && bet > 0 && isBigWin(Value(win / bet).wide(), *machine))
         advance(GameQuest::BIG_WIN, 1);
 }
 
