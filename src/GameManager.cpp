@@ -22,6 +22,7 @@
 #include "orvo/scene/ui/PopUpManager.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "services/QuestManager.h"
+#include "views/scene/contexts/ISlotGame.h"
 #include "views/scene/contexts/LoadingContext.h"
 #include "views/scene/contexts/casino/lobby/MainLobby.h"
 #include "views/scene/events/ServiceEvent.h"
@@ -168,7 +169,10 @@ void GameManager::loadSlot(int slotId, int mode) {
                              _slotSetting->slotPath());
     load("loadslot", [this] {
         firstLoad();
-        Qel::conn().spinService().setSlotSetting(_slotSetting);
+        Qel::conn().spinService().setSlotSetting(_slotSetting, [] {
+            const ISlotGame* machine = Qel::slotGame();
+            return machine && machine->isFreeSpin();
+        });
         enter("enterslot", Qel::conn().enterSlotService().send(_slotId, _mode), ServiceEvent::ENTER_SLOT_RESULT,
               [this](const Value& reply) { openSlot(reply); });
     });
