@@ -258,24 +258,28 @@ Picture Picture::blurred(double radius) const {
     std::copy_n(pixels(), size_t(_width) * size_t(_height), result.pixels());
     if (reach < 1) return result;
     cairo_surface_flush(_surface);
-    // three box blurs look like a Gaussian
-    std::vector<uint32_t> line;
+    // three box blurs look like a Gaussian; the four colours of a pixel are summed together
+    using Colours = float __attribute__((vector_size(16)));
+    auto colours = [](uint32_t pixel) {
+        return Colours{float(pixel & 255), float(pixel >> 8 & 255), float(pixel >> 16 & 255),
+                       float(pixel >> 24)};
+    };
+    const float share = 1 / float(2 * reach + 1);
+    std::vector<Colours> line;
     auto pass = [&](int count, int lines, int step, int stride) {
         line.resize(size_t(count));
         for (int l = 0; l < lines; ++l) {
             uint32_t* at = result.pixels() + l * stride;
-            for (int shift = 0; shift < 32; shift += 8) {
-                auto value = [&](int i) { return (at[std::clamp(i, 0, count - 1) * step] >> shift) & 255; };
-                unsigned sum = 0;
-                for (int i = -reach; i <= reach; ++i) sum += (i < 0 || i >= count) ? 0 : value(i);
-                for (int i = 0; i < count; ++i) {
-                    if (shift == 0) line[size_t(i)] = 0;
-                    line[size_t(i)] |= (sum / unsigned(2 * reach + 1)) << shift;
-                    if (i + reach + 1 < count) sum += value(i + reach + 1);
-                    if (i - reach >= 0) sum -= value(i - reach);
-                }
+            for (int i = 0; i < count; ++i) line[size_t(i)] = colours(at[i * step]);
+            Colours sum{};
+            for (int i = 0; i <= std::min(reach, count - 1); ++i) sum += line[size_t(i)];
+            for (int i = 0; i < count; ++i) {
+                const Colours mean = sum * share + 0.001f;
+                at[i * step] = uint32_t(mean[0]) | uint32_t(mean[1]) << 8 | uint32_t(mean[2]) << 16 |
+                               uint32_t(mean[3]) << 24;
+                if (i + reach + 1 < count) sum += line[size_t(i + reach + 1)];
+                if (i - reach >= 0) sum -= line[size_t(i - reach)];
             }
-            for (int i = 0; i < count; ++i) at[i * step] = line[size_t(i)];
         }
     };
     for (int i = 0; i < 3; ++i) {

@@ -3,6 +3,7 @@
 #include <sndfile.h>
 
 #include <cmath>
+#include <complex>
 #include <numbers>
 
 namespace dunmire::content {
@@ -52,12 +53,19 @@ void Sound::add(const Note& note) {
     const Instrument& sound = instrument(note.voice);
     double hertz = frequency(note.pitch), tail = sound.sustained ? sound.release : 0.8;
     auto samples = size_t((note.length + tail) * RATE);
+    // each overtone is a pointer that turns and shrinks a little with every sample; its height is the sound
+    std::vector<std::pair<std::complex<double>, std::complex<double>>> pointers;
+    for (const Overtone& overtone : sound.overtones) {
+        if (hertz * overtone.ratio > RATE * 0.4) continue;
+        pointers.emplace_back(
+            overtone.volume, std::polar(std::exp(-overtone.decay / RATE), TAU * hertz * overtone.ratio / RATE));
+    }
     for (size_t i = 0; i < samples; ++i) {
         double t = double(i) / RATE, value = 0;
-        for (const Overtone& overtone : sound.overtones) {
-            if (hertz * overtone.ratio > RATE * 0.4) continue;
-            value +=
-                overtone.volume * std::exp(-overtone.decay * t) * std::sin(TAU * hertz * overtone.ratio * t);
+        for (auto& [pointer, turn] : pointers) {
+            value += pointer.imag();
+            pointer = {pointer.real() * turn.real() - pointer.imag() * turn.imag(),
+                       pointer.real() * turn.imag() + pointer.imag() * turn.real()};
         }
         double envelope = std::min(1.0, t / sound.attack);
         if (t > note.length) envelope *= std::max(0.0, 1 - (t - note.length) / tail);
@@ -105,11 +113,11 @@ void Sound::hall(double amount, bool loop) {
             double fade = amount * (0.5 - delay * 1.6);
             // twice round a loop, so that its start already has the echoes of its end
             for (int round = 0; round < (loop ? 2 : 1); ++round) {
-                std::vector<float> dry = *side;
-                for (size_t i = 0; i < size; ++i) {
-                    if (i >= distance || loop)
-                        (*side)[i] += float(fade / (round + 1)) * dry[(i + size - distance % size) % size];
-                }
+                const std::vector<float> dry = *side;
+                const float share = float(fade / (round + 1));
+                const size_t wrapped = std::min(distance, size);
+                for (size_t i = wrapped; i < size; ++i) (*side)[i] += share * dry[i - wrapped];
+                for (size_t i = 0; loop && i < wrapped; ++i) (*side)[i] += share * dry[size - wrapped + i];
             }
         }
     }

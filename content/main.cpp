@@ -144,8 +144,8 @@ void build(const std::filesystem::path& source, Pack& pack) {
         bundles.at(hall).table("symbolConfig", symbols);
         bundles.at(hall).table("bingo_lines", lines);
     }
-    for (auto& done : work) done.get();
     drawAll({pack, all, bundles});
+    for (auto& done : work) done.get();
     for (auto& [name, bundle] : bundles) pack.finish(bundle);
 
     // what is loaded at each place of the game
