@@ -3,6 +3,7 @@
 #include "base/Loose.h"
 #include "content/Sound.h"
 #include "content/Things.h"
+#include "content/parts.h"
 
 #include <algorithm>
 #include <cmath>
@@ -199,34 +200,56 @@ Picture Machine::figure(const std::string& icon) const {
 
 Picture Machine::background(int width, int height, const Value& place) const {
     Picture picture(width, height);
-    double w = width, h = height;
-    uint32_t sky = color("sky", 0x3A1766, place), ground = color("ground", 0x10051F, place),
-             glow = color("glow", 0xB07CFF, place);
-    picture.fill({sky, darker(ground, 0.3)});
-    picture.light(w * 0.5, h * 0.32, w * 0.55, {glow, 0.5});
-    picture.light(w * 0.82, h * 0.14, h * 0.22, {lighter(glow, 0.6), 0.9});
-
-    // far away: large, soft and dark, so that nothing competes with the reels
+    const double w = width, h = height, horizon = h * 0.6;
+    const uint32_t sky = color("sky", 0x3A1766, place), ground = color("ground", 0x10051F, place),
+                   glow = color("glow", 0xB07CFF, place);
     uint32_t seed = uint32_t(id());
     auto random = [&] { return double((seed = seed * 1664525 + 1013904223) >> 8) / 16777216.0; };
-    const Value& scenery = place.has("scenery") ? place["scenery"] : _source["scenery"];
-    for (int layer = 0; layer < 3 && !scenery.empty(); ++layer) {
-        Picture things(width, height);
-        double size = h * (0.16 + 0.1 * layer);
-        for (int i = 0; i < 9 - layer * 2; ++i) {
-            double x = (i + 0.15 + 0.7 * random()) * w / (9 - layer * 2) - size / 2;
-            double y = h * (0.62 + 0.13 * layer) - size * (0.55 + 0.3 * random());
-            things.emoji(scenery[size_t(random() * double(scenery.size()))].text(), {x, y, size, size});
-        }
-        picture.picture(things.silhouette({darker(ground, 0.2 + 0.25 * layer), 0.85}).blurred(3.0 - layer),
-                        picture.all());
-        picture.panel({0, h * (0.62 + 0.13 * layer), w, h}, 0,
-                      {Paint{darker(ground, 0.15 + 0.25 * layer), 0}, Paint{darker(ground, 0.6), 1}});
-    }
-    for (int i = 0; i < 60; ++i) {
-        picture.light(random() * w, random() * h * 0.55, h * (0.002 + 0.004 * random()),
+
+    // evening: the light stands over the horizon, and the moon beside the reels
+    picture.fill({darker(sky, 0.35), mixed(sky, glow, 0.45)});
+    for (int i = 0; i < 70; ++i) {
+        picture.light(random() * w, random() * horizon * 0.8, h * (0.002 + 0.004 * random()),
                       {0xFFFFFF, 0.2 + 0.6 * random()});
     }
+    picture.light(w * 0.5, horizon, w * 0.6, {glow, 0.6});
+    const double moon = h * 0.085, moonX = w * (0.81 + 0.05 * random()), moonY = h * (0.22 + 0.1 * random());
+    picture.light(moonX, moonY, moon * 4, {lighter(glow, 0.5), 0.55});
+    picture.ellipse({moonX - moon, moonY - moon, 2 * moon, 2 * moon},
+                    {lighter(glow, 0.9), lighter(glow, 0.45)});
+    for (const auto& [x, y, size] : {std::array{-0.4, -0.3, 0.42}, {0.25, 0.1, 0.6}, {-0.25, 0.45, 0.3}})
+        picture.ellipse({moonX + x * moon, moonY + y * moon, size * moon, size * moon}, Paint{glow, 0.3});
+
+    // what is far away takes on the colour of the air, what is near is dark and has its own
+    const Value& scenery = place.has("scenery") ? place["scenery"] : _source["scenery"];
+    constexpr int LAYERS = 3;
+    for (int layer = 0; layer < LAYERS; ++layer) {
+        const double near = double(layer) / (LAYERS - 1), size = h * (0.15 + 0.2 * near);
+        const double floor = horizon + h * (0.04 + 0.2 * near);
+        const uint32_t air = mixed(mixed(sky, glow, 0.3), darker(ground, 0.2), 0.25 + 0.75 * near);
+        Picture things(width, height);
+        const int count = 10 - layer * 3;
+        for (int i = 0; i < count && !scenery.empty(); ++i) {
+            const double x = (i + 0.2 + 0.6 * random()) * w / count - size / 2;
+            const double y = floor - size * (0.8 + 0.12 * random());
+            things.emoji(scenery[size_t(random() * double(scenery.size()))].text(), {x, y, size, size});
+        }
+        const Picture shade = things.silhouette({air, 0.85 - 0.4 * near});
+        things.picture(shade, picture.all());
+        picture.picture(things.blurred(2 - 2 * near), picture.all());
+        // rolling ground below them, lit along its edge
+        std::vector<std::pair<double, double>> hill{{0, h}};
+        const double phase = random() * 6;
+        for (double x = 0; x <= w; x += w / 64)
+            hill.emplace_back(x, floor + h * 0.022 * std::sin(phase + x / w * (5 + 3 * near)));
+        hill.emplace_back(w, h);
+        picture.polygon(hill, {lighter(air, 0.1), darker(ground, 0.35)});
+    }
+    // mist, and the dark that the buttons stand on
+    picture.light(w * 0.2, horizon + h * 0.06, w * 0.3, {glow, 0.16});
+    picture.light(w * 0.85, horizon + h * 0.1, w * 0.26, {glow, 0.2});
+    picture.panel({0, h * 0.82, w, h * 0.18}, 0,
+                  {Paint{darker(ground, 0.5), 0}, Paint{darker(ground, 0.5), 0.9}});
     return picture;
 }
 
@@ -322,6 +345,7 @@ void Machine::write(Pack& pack) const {
     }
     atlas.add("hero", figure(_source["hero"].text()));
     atlas.add("friend", figure(_source["friend"].text()));
+    atlas.add("cabinet", parts::cabinet(color("trim", color("tile", 0x5A2A9A)), color("glow", 0xB07CFF)));
     bundle.file("slottexture", folder() + "slottexture.ta", atlas.pack("slottexture"));
     bundle.file("background_image", folder() + "background.jpg", background(1280, 720).jpeg());
     for (const auto& [name, place] : _source["places"].entries())

@@ -140,7 +140,9 @@ Value winningSymbol(size_t index) {
 Value Machine::layouts() const {
     const uint32_t glow = color("glow", 0xB07CFF);
     Value rows = Value::object(
-        {{"slotGame", Value::object({{"_layer", 1}, {"_child", Value::list({"ui_slot_common::cabinet"})}})},
+        {{"cabinet",
+          Value::object({{"_extends", "ui_slot_common::cabinet"}, {"_texture", "slottexture::cabinet"}})},
+         {"slotGame", Value::object({{"_layer", 1}, {"_child", Value::list({"ui_slot::cabinet"})}})},
          {"jackpot",
           Value::object(
               {{"_layer", 2},

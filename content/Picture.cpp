@@ -16,14 +16,6 @@ double red(uint32_t color) { return ((color >> 16) & 255) / 255.0; }
 double green(uint32_t color) { return ((color >> 8) & 255) / 255.0; }
 double blue(uint32_t color) { return (color & 255) / 255.0; }
 
-uint32_t mixed(uint32_t a, uint32_t b, double share) {
-    auto channel = [&](int shift) {
-        double from = (a >> shift) & 255, to = (b >> shift) & 255;
-        return uint32_t(std::lround(from + (to - from) * share)) << shift;
-    };
-    return channel(16) | channel(8) | channel(0);
-}
-
 struct Layout {
     PangoLayout* layout;
     Layout(cairo_t* cairo, std::string_view text, const char* family, double size, bool bold) {
@@ -58,6 +50,13 @@ Layout lettered(cairo_t* cairo, std::string_view text, const Lettering& letterin
 
 }
 
+uint32_t mixed(uint32_t a, uint32_t b, double share) {
+    auto channel = [&](int shift) {
+        double from = (a >> shift) & 255, to = (b >> shift) & 255;
+        return uint32_t(std::lround(from + (to - from) * share)) << shift;
+    };
+    return channel(16) | channel(8) | channel(0);
+}
 uint32_t darker(uint32_t color, double by) { return mixed(color, 0x000000, by); }
 uint32_t lighter(uint32_t color, double by) { return mixed(color, 0xFFFFFF, by); }
 

@@ -96,6 +96,7 @@ private:
 };
 
 /// A deep and a light shade of a colour, for rims and gradients.
+uint32_t mixed(uint32_t a, uint32_t b, double share);
 uint32_t darker(uint32_t color, double by);
 uint32_t lighter(uint32_t color, double by);
 
