@@ -55,8 +55,11 @@ Picture Machine::cabinet(int width, int height) const {
     picture.panel(reels.inset(-w * 0.02), w * 0.05, house::gold());
     picture.panel(reels.inset(-w * 0.008), w * 0.04, Gradient(0x0C0316, 0x251040));
     std::vector<size_t> best;
-    for (size_t i = symbolCount(); i-- > 0 && best.size() < 3;) {
-        if (!isLetter(i) && symbols()[i]["role"].text().empty()) best.push_back(i);
+    for (const bool isPlain : {true, false}) { // where those are too few, the special ones help
+        for (size_t i = symbolCount(); i-- > 0 && best.size() < 3;) {
+            const bool hasFace = !isLetter(i) && !symbols()[i]["icon"].text().empty();
+            if (hasFace && symbols()[i]["role"].text().empty() == isPlain) best.push_back(i);
+        }
     }
     const double cell = reels.width / 3;
     for (size_t i = 0; i < best.size(); ++i) {

@@ -18,6 +18,10 @@ public:
     std::string title() const { return _source.get<std::string>("title"); }
     std::string hall() const { return _source.get<std::string>("hall", "online"); }
     int lines() const { return _source.get<int>("lines", 25); }
+    int place() const { return _source.get<int>("index"); } ///< in its hall
+    void askForLevel(int level) {
+        if (!_source.has("level")) _source.set("level", level);
+    }
 
     /// Rows of "slotlist_...", "paytable_list" and "symbolConfig".
     Value listRow() const;

@@ -61,7 +61,7 @@ Value levels() {
                                                         {"maxbet", maximum},
                                                         {"questbet", maximum / 2},
                                                         {"reward", 5000 + 1000 * level},
-                                                        {"vp_reward", level % 5 == 4 ? 10 : 0},
+                                                        {"vp_reward", 2 + level / 20},
                                                         {"lines", 25}}));
         experience += std::round(step / round) * round;
         step *= level < 60 ? 1.1 : 1.04;
@@ -82,13 +82,25 @@ Value withJackpot(Value machine) {
     return machine;
 }
 
+/// A newcomer finds the first machines of the main hall open, and every level opens two more. Those that say
+/// themselves what they ask for keep that.
+void openByLevel(std::vector<Machine*> hall) {
+    constexpr int OPEN = 12, EACH_LEVEL = 2;
+    std::ranges::stable_sort(hall, {}, &Machine::place);
+    for (int i = OPEN; i < int(hall.size()); ++i) hall[size_t(i)]->askForLevel(1 + (i - OPEN) / EACH_LEVEL);
+}
+
 void build(const std::filesystem::path& source, Pack& pack) {
     // one without symbols is announced in its hall, and not there yet
     std::vector<Machine> all, machines;
-    for (const auto& file : jsonFiles(source / "machines")) {
-        all.emplace_back(withJackpot(readJson(file)));
-        if (all.back().symbolCount() > 0) machines.push_back(all.back());
+    for (const auto& file : jsonFiles(source / "machines")) all.emplace_back(withJackpot(readJson(file)));
+    std::vector<Machine*> mainHall;
+    for (Machine& machine : all) {
+        if (machine.hall() == "online" && machine.symbolCount() > 0) mainHall.push_back(&machine);
     }
+    openByLevel(std::move(mainHall));
+    std::ranges::copy_if(all, std::back_inserter(machines),
+                         [](const Machine& each) { return each.symbolCount() > 0; });
 
     struct Part {
         const char *folder, *bundle;

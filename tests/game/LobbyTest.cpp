@@ -8,6 +8,7 @@
 #include "orvo/scene/ui/PopUpManager.h"
 #include "orvo/scene/ui/loading/ProgressBar.h"
 #include "scene/Clip.h"
+#include "scene/Shapes.h"
 #include "tests/support/Casino.h"
 #include "views/scene/contexts/LoginContext.h"
 #include "views/scene/contexts/casino/BottomBanner.h"
@@ -442,6 +443,45 @@ TEST_F(Lobby, BadgesTellWhatWaits) {
     Qel::userData().setDailyRotaryTable(0);
     Qel::userData().setBonusTime(0);
     EXPECT_EQ(std::string(badge(wheel)) + badge(buy), "-!");
+}
+
+TEST_F(Lobby, AVideoBringsCoins) {
+    player.set("adreward", 5);
+    casino.reply(38, R"({"reward": 250000, "count": 4})");
+    enter();
+    client->wait(2);
+    client->wait(0.5);
+    Sprite& button = *static_cast<Sprite*>(Qel::topBanner()->adButton());
+    ASSERT_TRUE(button.visible()) << "the drawer has gone in again";
+    button.add(make<Quad>(58, 58, 0)); // there are no pictures here
+    auto message = [] { return static_cast<MessagePopUp*>(Qel::systemPopupManager().current()); };
+    auto press = [&](const char* with) {
+        message()->find<kit::Button>(with)->trigger();
+        client->wait(0.3);
+    };
+    struct Case {
+        const char* answer;
+        const char* offer; ///< how the player takes it
+        int left;          ///< videos for today
+        double coins;
+        bool isShown;
+    };
+    for (const Case& c : {Case{"watched", "closeButton", 5, 1e6, true},
+                          {"dismissed", "okButton", 5, 1e6, true},
+                          {"watched", "okButton", 4, 1.25e6, true},
+                          {"failed", "okButton", 0, 1.25e6, false}}) {
+        SCOPED_TRACE(std::string(c.answer) + " " + c.offer);
+        Console::callCommand("standIn", "adverts", c.answer);
+        ASSERT_TRUE(client->engine->stage().tap(button));
+        client->wait(0.3);
+        EXPECT_NE(message()->msgText()->text().find(">$100,000<"), std::string::npos) << "at least";
+        press(c.offer);
+        if (message()) press("okButton"); // what it has brought, or that there is none
+        EXPECT_EQ(Qel::userData().adreward, c.left);
+        EXPECT_EQ(Qel::userData().coin, c.coins);
+        EXPECT_EQ(button.visible(), c.isShown);
+        EXPECT_TRUE(button.touchable() || !c.isShown);
+    }
 }
 
 TEST_F(Lobby, CommandsBelongToTheBarThatIsShown) {

@@ -4,6 +4,7 @@
 #include "Qel.h"
 #include "events/AnalyticsEvent.h"
 #include "orvo/scene/ui/UIManager.h"
+#include "scene/Engine.h"
 #include "scene/Sprite.h"
 #include "views/scene/events/SlotEvent.h"
 
@@ -21,6 +22,8 @@ BottomBanner::BottomBanner(std::vector<std::string> lobbyNameList)
 // --- the present hall
 
 void BottomBanner::onOpened() {
+    _ends.fit(*root());
+    shown.on(Engine::current().stage(), SceneEvent::RESIZE, [this](Event&) { _ends.fit(*root()); });
     if (Qel::application().knowsHalls) hideRemind();
     showCurrentLobby();
     for (const auto& [name, direction] : {std::pair{"lobbyLButton", -1}, std::pair{"lobbyRButton", 1}}) {

@@ -1,5 +1,6 @@
 #pragma once
 #include "orvo/scene/contexts/Context.h"
+#include "views/scene/contexts/casino/BarEnds.h"
 
 #include <string>
 #include <vector>
@@ -35,6 +36,7 @@ private:
     int _lobbyIndex = 0;
     Ref<DisplayObject> _selectMask;
     Ref<Sprite> _selectList; ///< the halls to choose from, while it is open
+    BarEnds _ends{{"wheel", "gift", "rankings"}, {"buy"}};
     Scope _choosing;
 };
 

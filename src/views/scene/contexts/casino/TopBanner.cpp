@@ -10,10 +10,12 @@
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/engine/debug/Console.h"
 #include "orvo/scene/events/UIEvent.h"
+#include "scene/Engine.h"
 #include "utils/NumberUtil.h"
 #include "views/scene/contexts/ISlotGame.h"
 #include "views/scene/contexts/menu/MenuScreen.h"
 #include "views/scene/display/topbanner/BaseButton.h"
+#include "views/scene/display/topbanner/Menu.h"
 #include "views/scene/display/topbanner/UserInformation.h"
 #include "views/scene/events/SlotEvent.h"
 #include "views/scene/popups/MessagePopUp.h"
@@ -33,12 +35,16 @@ void TopBanner::updatePlayerHead() {
 }
 
 void TopBanner::onOpened() {
+    _ends.fit(*root());
+    shown.on(Engine::current().stage(), SceneEvent::RESIZE, [this](Event&) { _ends.fit(*root()); });
     serve("showBuy", showStore);
     serve("showInvite", [] { MenuScreens::open(ContextName::GIFT, 1); });
     serve("showSendGiftUI", [] { MenuScreens::open(ContextName::GIFT); });
     serve("showRotaryTableBonus", showWheel);
     shown.on(Qel::eventBus(), SlotEvent::MONEY_NOT_ENOUGH, [](Event&) { Console::callCommand("showBuy"); });
     if (DisplayObject* button = adButton()) {
+        auto* drawer = root()->child<Menu>("menu");
+        button->setVisible(!drawer || !drawer->isOut()); // it has begun to show itself before the bar was open
         if (auto* badge = static_cast<Sprite*>(button)->child("remind"))
             badge->setVisible(Qel::userData().adreward > 0);
         shown.on(*button, SceneEvent::TOUCH, [](Event& event) {

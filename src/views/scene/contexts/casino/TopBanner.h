@@ -1,5 +1,6 @@
 #pragma once
 #include "orvo/scene/contexts/Context.h"
+#include "views/scene/contexts/casino/BarEnds.h"
 
 namespace dunmire {
 
@@ -28,6 +29,8 @@ private:
     static void showStore();
     static void showWheel();
     static void adButton_onTouched();
+
+    BarEnds _ends{{"account", "toLobby", "userInformation", "buy", "adButton", "questInformation"}, {"offer"}};
 };
 
 }

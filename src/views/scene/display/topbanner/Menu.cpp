@@ -1,6 +1,7 @@
 #include "views/scene/display/topbanner/Menu.h"
 
 #include "Qel.h"
+#include "scene/Engine.h"
 #include "views/scene/contexts/casino/TopBanner.h"
 #include "views/scene/display/topbanner/SystemList.h"
 #include "views/scene/events/SlotEvent.h"
@@ -8,8 +9,6 @@
 namespace dunmire {
 
 namespace {
-constexpr float SCREEN_WIDTH = 960;
-
 /// The button for adverts stands where the drawer goes.
 void showAdButton(bool value) {
     TopBanner* banner = Qel::topBanner();
@@ -24,11 +23,17 @@ Menu::Menu() : _shown(Qel::scheduler()) {
 
 void Menu::vanish() { _shown.end(); }
 
+/// Of the design, or of a screen that is wider.
+float Menu::edge() const {
+    constexpr float DESIGN_WIDTH = 960;
+    return std::max(DESIGN_WIDTH, parent()->globalToLocal({Engine::current().stage().stageWidth(), 0}).x);
+}
+
 void Menu::appear() {
     constexpr double LONG_ENOUGH = 3;
     _shown.end();
     _isOpen = false;
-    setX(SCREEN_WIDTH - float(baseWidth));
+    setX(edge() - float(baseWidth));
     if (DisplayObject* button = child("button")) {
         button->setScaleX(1);
         _shown.on(*button, SceneEvent::TOUCH, [this](Event& event) {
@@ -36,6 +41,7 @@ void Menu::appear() {
         });
     }
     _shown.on(Qel::eventBus(), SlotEvent::SLOT_SPIN_BUTTON_ON_TRIGGERED, [this](Event&) { slide(false); });
+    _shown.on(Engine::current().stage(), SceneEvent::RESIZE, [this](Event&) { slide(_isOut); });
     slide(true);
     _delayClose = _shown.after(LONG_ENOUGH, [this] { slide(false); });
 }
@@ -44,9 +50,10 @@ void Menu::slide(bool open) {
     constexpr double SECONDS = 0.3;
     if (!open) _shown.cancel(std::exchange(_delayClose, 0));
     setTouchable(false);
+    _isOut = open;
     Scheduler& scheduler = Qel::scheduler();
     scheduler.removeTweens(this);
-    _shown.tween(this, {{"x", SCREEN_WIDTH - float(open ? openWidth : baseWidth)}},
+    _shown.tween(this, {{"x", edge() - float(open ? openWidth : baseWidth)}},
                  {.seconds = SECONDS, .onComplete = [this, open] {
                       _isOpen = open;
                       setTouchable(true);
@@ -55,6 +62,11 @@ void Menu::slide(bool open) {
     if (DisplayObject* button = child("button")) {
         scheduler.removeTweens(button);
         _shown.tween(button, {{"scaleX", open ? -1.0 : 1.0}}, {.seconds = SECONDS});
+    }
+    // on a wide screen the drawer would cover only half of it
+    if (DisplayObject* title = parent()->child("title")) {
+        scheduler.removeTweens(title);
+        _shown.tween(title, {{"alpha", open ? 0.0 : 1.0}}, {.seconds = SECONDS});
     }
     if (auto* list = child<SystemList>("systemList"); list && open) list->setIsOpen(false);
     if (open) showAdButton(false);

@@ -10,6 +10,7 @@ class Menu : public Sprite {
 public:
     Menu();
     bool isOpen() const { return _isOpen; }
+    bool isOut() const { return _isOut; } ///< or on its way there
 
     // what layouts set, there with a "_" in front: how much of it can be seen
     int baseWidth = 0, openWidth = 0;
@@ -22,7 +23,9 @@ private:
     void vanish();
     void slide(bool open);
 
-    bool _isOpen = false;
+    float edge() const;
+
+    bool _isOpen = false, _isOut = false;
     Scope::Id _delayClose = 0;
     Scope _shown;
 };

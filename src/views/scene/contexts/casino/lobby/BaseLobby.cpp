@@ -72,14 +72,10 @@ void BaseLobby::onClosed() { shown.end(); }
 /// On a screen that is wider than the design the hall goes on to both sides, and the arrows stand at its ends.
 void BaseLobby::fillScreen() {
     kit::List* list = this->list();
-    const float aside = std::max(0.f, -root()->globalToLocal({0, 0}).x),
-                more = aside - std::exchange(_aside, aside);
+    const float more = _ends.fit(*root());
     if (more == 0) return;
     list->setX(list->x() - more);
     list->setWidth(list->width() + 2 * more);
-    for (const auto& [name, way] : {std::pair{"pageLButton", -more}, std::pair{"pageRButton", more}}) {
-        if (DisplayObject* arrow = root()->child(name)) arrow->setX(arrow->x() + way);
-    }
 }
 
 void BaseLobby::list_onChange() {

@@ -1,5 +1,6 @@
 #pragma once
 #include "orvo/scene/contexts/Context.h"
+#include "views/scene/contexts/casino/BarEnds.h"
 
 namespace dunmire {
 
@@ -43,7 +44,7 @@ private:
 
     std::string _modeName;
     Ref<SlotSetting> _currentSlot;
-    float _aside = 0; ///< how far the list reaches over the design's edges, on both sides
+    BarEnds _ends{{"pageLButton"}, {"pageRButton"}};
 };
 
 }

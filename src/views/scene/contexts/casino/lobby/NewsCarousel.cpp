@@ -97,9 +97,23 @@ void NewsCarousel::checkFreeCoins() {
     updateNewsPage();
 }
 
+void NewsCarousel::showTime(Sprite& page, int64_t left) {
+    constexpr float GAP = 4;
+    auto* text = page.child<TextField>("timeText");
+    if (!text) return;
+    const std::string time = newsTime(left);
+    const bool isAsLong = text->text().size() == time.size();
+    text->setText(time);
+    DisplayObject* clock = page.child("clock");
+    if (!clock || isAsLong) return; // it does not tremble with every second
+    const Rect letters = text->textBounds();
+    clock->setX((page.width() - clock->width() - GAP - letters.width) / 2);
+    text->setX(clock->x() + clock->width() + GAP - letters.x);
+}
+
 Script NewsCarousel::countDown(Ref<Sprite> view, int64_t left) {
     for (; left > 0; --left) {
-        if (auto* text = view->child<TextField>("timeText")) text->setText(newsTime(left));
+        showTime(*view, left);
         co_await seconds(1);
     }
     removePage(view.get());

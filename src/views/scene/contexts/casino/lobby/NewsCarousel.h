@@ -38,6 +38,7 @@ private:
     void checkFreeCoins();
     Sprite* addPage(const char* table, std::function<void()> onTap);
     void removePage(Sprite* view);
+    static void showTime(Sprite& page, int64_t left);
     Script countDown(Ref<Sprite> view, int64_t left);
     void updateNewsPage();
     void updateMarkers();

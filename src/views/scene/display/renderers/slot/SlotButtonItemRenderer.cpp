@@ -60,6 +60,7 @@ void SlotButtonItemRenderer::build() {
 void SlotButtonItemRenderer::setImage() {
     SlotSetting* machine = slotSetting();
     _address = machine->longImage().empty() ? machine->image() : machine->longImage();
+    if (_address.empty()) return initSlotIcon();
     Ref<kit::ImageLoader> picture = Qel::loadImage(_address);
     _slotIcon = picture;
     _alive.on(*picture, SceneEvent::COMPLETE, [this, isDone = false](Event&) mutable {

@@ -145,13 +145,15 @@ void LevelUpPopUp::showNewSlots() {
     float all = -gap;
     for (const auto& machine : _levelUp.machines) all += float(sizeOf(*machine).get<double>("width")) + gap;
     DisplayObject& container = part("newSlotIconContainer");
-    float x = std::trunc((container.width() - all) / 2);
+    const float room = container.width();
+    float x = std::max(0.f, std::trunc((room - all) / 2));
     for (const auto& machine : _levelUp.machines) {
         const Value& size = sizeOf(*machine);
         const Rect place{x, 0, float(size.get<double>("width")), float(size.get<double>("height"))};
         addIcon(machine, place);
         x += place.width + gap;
     }
+    if (all > room) container.setScale(room / all); // several levels at once may open more than have room
     container.setTouchable(false);
     fade(container, 1, 1, 0.6);
 }
