@@ -22,7 +22,7 @@ public:
         std::string data; ///< of the server and the client; another start with the same one goes on there
         uint64_t seed = 1;
         double coins = 0; ///< of a new player; 0: what the server gives everybody
-        int level = 0;
+        int level = 30; ///< opens every machine; a newcomer has 0
         bool anyBet = false; ///< another one for each spin, else the smallest
         bool window = false; ///< for pictures; off screen unless SDL shows one
         int width = 960, height = 640;

@@ -17,8 +17,7 @@ static constexpr const char* USAGE =
   playthrough [--machine ID] [--spins N] [--screen COMMAND] [--picture FILE.png] ...
 
 What it does, in the order given:
-  --machine ID      sits down there; without one it stays in the lobby. A player who is given no level has one
-                    that opens every machine
+  --machine ID      sits down there; without one it stays in the lobby
   --spins N         spins so often, with all that follows
   --until EVENT     spins until the game says so, as "slot_enter_bonus"; answers no window from then on
   --catch SECONDS   spins once more, and stops so long after that
@@ -30,7 +29,7 @@ What it does, in the order given:
                     GALLIUM_NOOP=1, which draws nothing, is that the game's own work
 How it begins:
   --seed N          another fate
-  --coins N --level N    what the player has
+  --coins N --level N    what the player has: a level that opens every machine, unless another is given
   --bets 1          another bet for each spin
   --size WxH        of the window
   --pack FOLDER     the content pack (build/play/content)
@@ -61,7 +60,6 @@ static void act(Player& player, const std::string& name, const std::string& valu
 int main(int count, char** arguments) {
     std::vector<std::pair<std::string, std::string>> given;
     Player::Options options;
-    bool hasLevel = false, sitsDown = false;
     for (int i = 1; i < count; i += 2) {
         std::string name = arguments[i];
         if (!name.starts_with("--") || i + 1 >= count) return std::cerr << USAGE, 2;
@@ -70,8 +68,6 @@ int main(int count, char** arguments) {
         if (name == "seed") options.seed = std::stoull(value);
         if (name == "coins") options.coins = std::stod(value);
         if (name == "level") options.level = std::stoi(value);
-        hasLevel |= name == "level";
-        sitsDown |= name == "machine";
         if (name == "bets") options.anyBet = true;
         if (name == "size") std::sscanf(value.c_str(), "%dx%d", &options.width, &options.height);
         if (name == "pack") options.pack = value;
@@ -79,7 +75,6 @@ int main(int count, char** arguments) {
         if (name == "picture" || name == "measure") options.window = true;
         given.emplace_back(name, value);
     }
-    if (sitsDown && !hasLevel) options.level = 30;
     namespace fs = std::filesystem;
     options.data = fs::temp_directory_path() / "dunmire-XXXXXX";
     if (!mkdtemp(options.data.data())) return std::cerr << "no temporary folder could be made" << std::endl, 1;
