@@ -269,7 +269,7 @@ const Recipe RECIPES[] = {
          }
          s.hall(0.5, true);
      }},
-    {"jackpot_effect_background2", "", 8, 0.45, true,
+    {"jackpot_effect_background2", "jackpot_bg2", 8, 0.45, true,
      [](Sound& s) {
          for (int i = 0; i < 64; ++i) {
              const double roots[4] = {69, 65, 72, 67};
@@ -283,7 +283,7 @@ const Recipe RECIPES[] = {
          }
          s.hall(0.6, true);
      }},
-    {"jackpot_effect_laughter", "", 2.6, 0.5, false,
+    {"jackpot_effect_laughter", "laughter", 2.6, 0.5, false,
      [](Sound& s) {
          for (int i = 0; i < 8; ++i) s.slide(i * 0.24, 60 - i + (i % 2) * 3, 54 - i, 0.17, 0.45);
          s.hall(0.7);
@@ -294,8 +294,8 @@ const Recipe RECIPES[] = {
          run(s, {33, 45, 52, 57.3, 64}, 0, 3.2, Voice::bell, 0.4);
          s.hall(0.8);
      }},
-    {"jackpot_effect_clap_hands", "", 6, 0.5, true, [](Sound& s) { applause(s, 70, 0.5); }},
-    {"jackpot_effect_clap_hands2", "", 6, 0.5, true, [](Sound& s) { applause(s, 110, 0.75); }},
+    {"jackpot_effect_clap_hands", "clapping", 6, 0.5, true, [](Sound& s) { applause(s, 70, 0.5); }},
+    {"jackpot_effect_clap_hands2", "clapping2", 6, 0.5, true, [](Sound& s) { applause(s, 110, 0.75); }},
 
     // --- what themes make their own sounds of
     {"wind", "", 4, 0.4, false,

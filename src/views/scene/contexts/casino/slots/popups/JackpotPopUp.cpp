@@ -119,8 +119,16 @@ Ref<BaseSound> JackpotPopUp::soundAt(const char* name, double second) {
     Ref<BaseSound> sound = Qel::soundManager().play(name);
     if (!sound) return {};
     sound->pause();
-    _shown.after(second, [sound] { sound->resume(); });
+    _shown.after(second, [sound] {
+        if (!Qel::soundManager().effectMute()) sound->resume();
+    });
     return sound;
+}
+
+void JackpotPopUp::stopMusic() {
+    for (const char* sound : {"jackpot_effect_background", "jackpot_effect_background2"}) {
+        if (Qel::soundManager().hasSound(sound)) Qel::soundManager().stop(sound);
+    }
 }
 
 void JackpotPopUp::countUp_onComplete() {
@@ -177,9 +185,7 @@ void JackpotPopUp::collect() {
     }
     _shown.tween(mainColorValue(), 0, [this](double value) { setMainColorValue(int(value)); },
                  {.seconds = 0.4, .onComplete = [this] { colorBeneath(); }});
-    for (const char* sound : {"jackpot_effect_background", "jackpot_effect_background2"}) {
-        if (Qel::soundManager().hasSound(sound)) Qel::soundManager().stop(sound);
-    }
+    stopMusic();
     _shown.after(0.5, [this] { complete(); });
 }
 
@@ -233,6 +239,7 @@ void JackpotPopUp::colorBeneath() {
 
 void JackpotPopUp::onClose() {
     PopUpCommand::onClose();
+    stopMusic(); // it may be closed in the middle of the show
     setMainColorValue(0);
     releaseButtons();
     colorBeneath();

@@ -41,6 +41,7 @@ protected:
 private:
     Script show();
     void playSounds();
+    void stopMusic();
     Ref<BaseSound> soundAt(const char* name, double second);
     void countUp_onComplete();
     void share_onPrepared();
