@@ -9,6 +9,7 @@
 #include "orvo/engine/debug/Console.h"
 #include "orvo/utils/UploadPostHelper.h"
 #include "scene/Engine.h"
+#include "scene/Texture.h"
 #include "views/scene/events/ServiceEvent.h"
 
 namespace dunmire {
@@ -59,6 +60,7 @@ bool UploadSnsPictureAndPostProcess::execute(std::function<void()> callback) {
     if (_snsGift.empty()) {
         Console::callCommand("uploadPhoto");
     } else {
+        takePhoto();
         uploadPhoto(_photoBytes);
         Qel::conn().shareGiftService().send(_snsGift);
     }
@@ -68,6 +70,14 @@ bool UploadSnsPictureAndPostProcess::execute(std::function<void()> callback) {
         self->dispose();
     });
     return true;
+}
+
+/// The moment itself, as it stands on the screen.
+void UploadSnsPictureAndPostProcess::takePhoto() {
+    constexpr int QUALITY = 95;
+    auto photo = encodeJpeg(Engine::current().screenshot(), QUALITY);
+    if (!photo) return logError("no picture of the screen: " + photo.error());
+    _photoBytes = *std::move(photo);
 }
 
 void UploadSnsPictureAndPostProcess::uploadPhoto(const std::string& jpeg) {

@@ -23,6 +23,7 @@ public:
 
 private:
     void takeGift(const std::string& token);
+    void takePhoto();
 
     const ExternalAPI::Share _share;
     std::string _snsGift, _photoBytes;
