@@ -117,7 +117,9 @@ TEST_F(TournamentPanels, AnswersThatAreNoneChangeNothing) {
 }
 
 TEST_F(TournamentPanels, AFinalResultIsToldOnceHoweverOftenTheServerRepeatsIt) {
-    standing = R"({"list": {"a": 5000, "me": 3000}, "time": 0, "prize": 100, "isResult": 1, "me": 1})";
+    const char* result =
+        R"({"list": {"a": 5000, "me": 3000}, "time": 0, "prize": 100, "isResult": 1, "me": 1})";
+    standing = result;
     open(make<TournamentContext>());
     engine.advance(1);
     EXPECT_EQ(results, 1);
@@ -129,6 +131,9 @@ TEST_F(TournamentPanels, AFinalResultIsToldOnceHoweverOftenTheServerRepeatsIt) {
     standing = R"({"list": {"a": 1000}, "time": 900, "prize": 100})";
     engine.advance(6);
     EXPECT_EQ(text("timeText").substr(0, 2), "14") << "the next one has begun";
+    standing = result;
+    engine.advance(60);
+    EXPECT_EQ(results, 2) << "it may end just as the last one did";
 }
 
 TEST_F(TournamentPanels, ShowsThePlayerAmongTheOthers) {

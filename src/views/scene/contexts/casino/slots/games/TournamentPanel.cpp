@@ -118,8 +118,9 @@ void TournamentPanel::service_onStanding(Event& event) {
     while (_data->getUserRankIndex(uid) >= _places) _data->shiftFirstUser();
     if (_data->isLast()) _resultTime = Qel::services().milliseconds();
     onStanding();
-    // a server may repeat itself, but a tournament ends only once
-    if (!_data->isLast() || _data->list() == _result) return;
+    // a server may repeat itself, but a tournament ends only once; the next one may end just as the last did
+    if (!_data->isLast()) return _result.clear();
+    if (_data->list() == _result) return;
     _result = _data->list();
     SystemMailService& mail = Qel::conn().systemMailService(); // the prize comes with it
     mail.on(ServiceEvent::SYSTEM_MAIL, this, &TournamentPanel::service_onMail);
