@@ -223,6 +223,7 @@ TEST_F(Queues, StepsTakeTheirTime) {
              Case{R"({"type": "set", "x": 100, "xR": [10, 20]})", 0, "x", 115},
              Case{R"({"type": "set", "x": 100, "xR": 20, "other": 3})", 0, "x", 110},
              Case{R"({"type": "tween", "yR": 20, "time": 1, "timeR": 1})", 1.5, "y", 17},
+             Case{R"({"type": "tween", "x": 10, "timeR": 2})", 1, "x", 10},
              Case{R"({"type": "tween", "x": 10, "time": 1, "delay": 1, "repeatCount": 2})", 3, "x", 10},
              Case{R"({"type": "tween", "x": 10, "time": 1, "skip": true})", 0, "x", 0},
              Case{R"({"type": "tween", "child": "nobody", "x": 10, "time": 1})", 0, "x", 0},

@@ -130,6 +130,7 @@ void QueueAction::nested_onComplete() {
 Script QueueAction::run() {
     co_await seconds(0.01);
     for (double passBegan = Qel::scheduler().now();;) {
+        if (_step >= _queue.size()) co_return; // another list was set meanwhile
         if (_queue[_step].type < ActionData::ALPHA || _queue[_step].type > ActionData::SOUND) {
             logLine(LogType::DEBUG, "Not Found Action Type");
             co_return;
@@ -197,6 +198,7 @@ Script QueueAction::perform(ActionData step) {
         break;
     }
     case ActionData::TWEEN_ANIMATION: {
+        if (!setting.has("time")) setting.set("time", 0); // it may have a random part alone
         const Value values = valuesFor(*moved, setting);
         std::vector<Goal> goals;
         for (const auto& [name, value] : values.entries()) {
