@@ -50,10 +50,10 @@ std::map<std::string, Value> readTables(const std::filesystem::path& folder) {
     return tables;
 }
 
-/// What a level asks and gives: every level a tenth more than the one before.
+/// What a level asks and gives. The first ones take a few spins each, and then more and more.
 Value levels() {
     Value table;
-    double experience = 0, step = 2000;
+    double experience = 0, step = 10000;
     for (int level = 0; level <= 250; ++level) {
         double round = std::pow(10, std::floor(std::log10(step)) - 1);
         double maximum = 100 * std::min(500, 1 + level / 2 + level * level / 40);
@@ -64,7 +64,7 @@ Value levels() {
                                                         {"vp_reward", 2 + level / 20},
                                                         {"lines", 25}}));
         experience += std::round(step / round) * round;
-        step *= level < 60 ? 1.1 : 1.04;
+        step *= level < 60 ? 1.12 : 1.04;
     }
     return table;
 }

@@ -396,7 +396,9 @@ Value writeSounds(Pack& pack, const std::vector<Machine>& machines) {
     Value table = Value::object();
     auto row = [&](const std::string& name, const std::string& track, const std::string& path, bool loop) {
         // any text in "loop" counts as true, so that a sound that plays once has none
-        table.set(name, Value::object({{"track", track}, {"volume", 1}, {"path", path}, {"loop", loop}}));
+        // together they must stay below what a loudspeaker can give, and music below all others
+        const double volume = track == "bg" ? 0.6 : 0.8;
+        table.set(name, Value::object({{"track", track}, {"volume", volume}, {"path", path}, {"loop", loop}}));
     };
     auto file = [](const std::string& name) { return Pack::LOAD_PATH + ("sound/" + name + ".mp3"); };
     std::vector<std::future<void>> work;
