@@ -2,32 +2,16 @@
 
 #include "orvo/engine/ORVO.h"
 #include "orvo/scene/ui/UIManager.h"
-#include "scene/Stage.h"
 
 namespace dunmire {
 
-FullscreenQuad::FullscreenQuad(Color color) : Quad(1, 1, color) {
-    on(SceneEvent::ADDED_TO_STAGE, this, &FullscreenQuad::onAdded);
-    on(SceneEvent::REMOVED_FROM_STAGE, this, &FullscreenQuad::onRemoved);
-}
-
-void FullscreenQuad::onAdded() {
-    _watched = stage();
-    stage()->on(SceneEvent::RESIZE, this, &FullscreenQuad::fit);
-    fit();
-}
-
-void FullscreenQuad::onRemoved() {
-    if (_watched) _watched->off(SceneEvent::RESIZE, this, &FullscreenQuad::fit);
-}
+FullscreenQuad::FullscreenQuad(Color color) : Fullscreen(1.0f, 1.0f, color) {}
 
 void FullscreenQuad::fit() {
-    Stage* shown = stage();
-    if (!shown || !parent()) return;
     float scale = ORVO::started() ? ORVO::uiManager().fullScale() : 1;
     setPosition(parent()->globalToLocal({0, 0}));
-    setWidth(shown->stageWidth() * scale);
-    setHeight(shown->stageHeight() * scale);
+    setWidth(stage()->stageWidth() * scale);
+    setHeight(stage()->stageHeight() * scale);
 }
 
 const Class& FullscreenQuad::staticType() {
