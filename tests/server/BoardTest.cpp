@@ -5,9 +5,7 @@
 
 namespace dunmire {
 
-using server::LocalServer;
-
-class BoardTest : public testing::Test {
+class BoardTest : public OnlineTest {
 protected:
     struct Listener {
         Ref<SocketIoClient> socket;
@@ -34,13 +32,6 @@ protected:
         return listener;
     }
 
-    ServerFolder folder;
-    LocalServer server{{.pack = folder.path + "/pack",
-                        .data = folder.path + "/data",
-                        .settings = ServerFolder::settings(),
-                        .port = 0,
-                        .boardPort = 0}};
-    Client client{folder, server.settings(), [this] { server.poll(); }};
     std::string url = server.settings()["boardUrl"].text();
 };
 

@@ -131,4 +131,16 @@ private:
     Ears _ears{*this};
 };
 
+/// A client and its server, which has its turn between the frames.
+class OnlineTest : public testing::Test {
+protected:
+    ServerFolder folder;
+    server::LocalServer server{{.pack = folder.path + "/pack",
+                                .data = folder.path + "/data",
+                                .settings = ServerFolder::settings(),
+                                .port = 0,
+                                .boardPort = 0}};
+    Client client{folder, server.settings(), [this] { server.poll(); }};
+};
+
 }

@@ -36,6 +36,14 @@ protected:
         return {.uid = data["uid"].text(), .token = data["token"], .sid = data["ssid"]};
     }
     double coins(const Session& session) { return casino.record(session.uid).get<double>("coin"); }
+    /// Whether the accounts hold a text somewhere.
+    bool isStored(const Value& secret) {
+        return std::ranges::any_of(std::array{"/accounts", "/accounts-wal"}, [&](const char* file) {
+            std::ifstream accounts(folder.path + file, std::ios::binary);
+            const std::string stored(std::istreambuf_iterator<char>(accounts), {});
+            return stored.find(secret.text()) != stored.npos;
+        });
+    }
 
     double now = 1.8e9;
     ServerFolder folder;
@@ -275,22 +283,14 @@ TEST_F(CommandsTest, SessionsAreChecked) {
     --player.number;
     EXPECT_EQ(ask(player, CommandId::SPIN, R"({"bet": 100, "line": 3})"), first);
     EXPECT_EQ(coins(player), after);
-
-    // secrets are not stored
-    for (const char* file : {"/accounts", "/accounts-wal"}) {
-        std::ifstream accounts(folder.path + file, std::ios::binary);
-        const std::string stored(std::istreambuf_iterator<char>(accounts), {});
-        EXPECT_FALSE(stored.empty());
-        for (const Value& secret : {player.token, player.sid})
-            EXPECT_EQ(stored.find(secret.text()), stored.npos);
-    }
 }
 
 TEST_F(CommandsTest, AccountsCanBeBound) {
+    Value bound;
     const auto bind = [&](Session& session) {
-        return ask(
-            session, CommandId::LOGIN_AGAIN,
-            R"({"type": 3, "token": "google", "name": "Bob", "email": null, "icon": null})")["data"]["uid"];
+        bound = ask(session, CommandId::LOGIN_AGAIN,
+                    R"({"type": 3, "token": "google", "name": "Bob", "email": null, "icon": null})")["data"];
+        return bound["uid"];
     };
     Session guest = signIn("another device");
     EXPECT_EQ(bind(player), Value(player.uid));
@@ -300,6 +300,10 @@ TEST_F(CommandsTest, AccountsCanBeBound) {
     EXPECT_EQ(
         ask(fresh, CommandId::LOGIN, R"({"type": 3, "id": "google", "password": "secret"})")["data"]["uid"],
         Value(player.uid));
+
+    EXPECT_TRUE(isStored("Bob"));
+    for (const Value& secret : {player.token, player.sid, bound["token"], bound["ssid"]})
+        EXPECT_FALSE(isStored(secret));
 }
 
 }

@@ -7,10 +7,8 @@
 
 namespace dunmire {
 
-using server::LocalServer;
-
 /// What goes over the wire besides commands, and what can go wrong with it.
-class NetworkTest : public testing::Test {
+class NetworkTest : public OnlineTest {
 protected:
     HttpAnswer send(HttpRequest request) {
         HttpAnswer answer;
@@ -24,14 +22,6 @@ protected:
     }
     std::string address(const char* setting) { return server.settings()[setting].text(); }
     void fault(const char* line) { ASSERT_TRUE(server.casino().faults.add(line)); }
-
-    ServerFolder folder;
-    LocalServer server{{.pack = folder.path + "/pack",
-                        .data = folder.path + "/data",
-                        .settings = ServerFolder::settings(),
-                        .port = 0,
-                        .boardPort = 0}};
-    Client client{folder, server.settings(), [this] { server.poll(); }};
 };
 
 TEST_F(NetworkTest, ServesThePackAndNothingElse) {
