@@ -150,6 +150,7 @@ Value Machine::layouts() const {
                                        "ui_slot_common::jackpotContainer", "ui_slot_common::jackpotLock"})}})},
          {"jackpot_icon_size", Value::object({{"x", 40}, {"y", 40}})},
          {"lines_color", Value::list({0xFFFFFF, 0xFFFFFF, lighter(glow, 0.3), lighter(glow, 0.3)})},
+         {"lines_glowColor", glow}, // of the frames, too
          {"frames_color", house::GOLD}});
 
     // the bonus game's own scenery covers the machine
