@@ -37,6 +37,13 @@ void TopBanner::updatePlayerHead() {
 void TopBanner::onOpened() {
     _ends.fit(*root());
     shown.on(Engine::current().stage(), SceneEvent::RESIZE, [this](Event&) { _ends.fit(*root()); });
+    // the house's name gives way to the buttons that are there only now and then
+    const auto isThere = [this](const char* name) {
+        const DisplayObject* button = root()->child(name);
+        return button && button->visible();
+    };
+    if (DisplayObject* title = root()->child("title"))
+        title->setVisible(!isThere("questInformation") && !isThere("offer"));
     serve("showBuy", showStore);
     serve("showInvite", [] { MenuScreens::open(ContextName::GIFT, 1); });
     serve("showSendGiftUI", [] { MenuScreens::open(ContextName::GIFT); });
