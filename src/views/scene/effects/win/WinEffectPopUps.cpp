@@ -3,9 +3,7 @@
 #include "Qel.h"
 #include "SoundManager.h"
 #include "base/Random.h"
-#include "base/Timers.h"
 #include "orvo/scene/ui/UIManager.h"
-#include "scene/Engine.h"
 
 #include <numbers>
 
@@ -141,33 +139,26 @@ private:
 /// A thunderstorm, from the first moment to the last.
 class WinEffectPopUp4 : public CoinEffectPopup {
 public:
-    WinEffectPopUp4() : CoinEffectPopup("win_effect4"), _storm(Engine::current().timers()) {}
+    WinEffectPopUp4() : CoinEffectPopup("win_effect4") {}
 
 protected:
     Script show() override {
         for (int bolt = 1; bolt <= BOLTS; ++bolt) part(name(bolt)).setAlpha(0);
-        tick();
+        // not on the other clock: nobody wants to hear thunder while the game is in the background
+        const Scope::Id storm = _shown.every(0.05, [this] {
+            if (chance() * 10 > 7) flash();
+        });
         co_await at(1.5);
         show_shareButton();
         co_await countUp();
         co_await seconds(holdSeconds(3));
-        _storm.end();
-    }
-    void dispose() override {
-        _storm.end();
-        CoinEffectPopup::dispose();
+        _shown.cancel(storm);
     }
 
 private:
     static constexpr int BOLTS = 20;
     static std::string name(int bolt) { return "thunder" + std::to_string(bolt); }
 
-    void tick() {
-        _storm.after(50, [this] {
-            tick();
-            if (chance() * 10 > 7) flash();
-        });
-    }
     void flash() {
         sound("win_effect_fulmination" + std::to_string(int(1 + 4 * chance())));
         const double lean = chance();
@@ -180,7 +171,6 @@ private:
         picture.setRotation(float((0.15 - 0.3 * lean) * pi));
         fade(bolt, 0, 0.5);
     }
-    TimerScope _storm;
 };
 
 /// A hand springs out of the screen, and takes the win with it when it goes.
