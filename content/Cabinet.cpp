@@ -21,7 +21,8 @@ std::pair<std::string, std::string> twoLines(const std::string& title) {
 
 }
 
-Picture Machine::cabinet(int width, int height) const {
+Picture Machine::cabinet() const {
+    constexpr int width = CABINET_WIDTH, height = CABINET_HEIGHT;
     const double w = width, h = height, radius = w * 0.08;
     Picture picture(width, height);
     picture.panel(picture.all().inset(2), radius, 0xFFFFFF);

@@ -1,5 +1,6 @@
 #include "content/Machine.h"
 
+#include "base/Json.h"
 #include "base/Loose.h"
 #include "content/Sound.h"
 #include "content/Things.h"
@@ -327,7 +328,12 @@ std::string Machine::music(const Value& song) const {
     return sound.mp3(0.45);
 }
 
+std::string Machine::source() const { return toJson(_source); }
+
 void Machine::write(Pack& pack) const {
+    pack.write(folder() + "tile.png", tile(300, 300).png());
+    if (hall() != "vip") pack.write(folder() + "cabinet.png", cabinet().png());
+    if (symbolCount() == 0) return;
     Pack::Bundle bundle = pack.bundle(bundlePath());
     Atlas atlas;
     constexpr int SIZE = 200;
@@ -362,7 +368,6 @@ void Machine::write(Pack& pack) const {
         if (table != "ui_slot") bundle.table(table, writtenOut(rows));
     }
     pack.finish(bundle);
-    pack.write(folder() + "tile.png", tile(300, 300).png());
     pack.write(folder() + "loading.jpg", background(960, 640).jpeg());
     pack.write(folder() + "music.mp3", music(_source["music"]));
     if (_source.has("bonusMusic")) pack.write(folder() + "bonus.mp3", music(_source["bonusMusic"]));

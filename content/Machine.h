@@ -43,13 +43,16 @@ public:
     bool isLetter(size_t index) const { return !symbols()[index]["letter"].text().empty(); }
     /// Of the machine, or of one of its "places", which may have colours and a scenery of their own.
     Picture background(int width, int height, const Value& place = {}) const;
-    Picture tile(int width, int height) const;    ///< its sign
-    Picture cabinet(int width, int height) const; ///< how it stands in a hall of the lobby; see Cabinet.cpp
+    Picture tile(int width, int height) const; ///< its sign
+    Picture cabinet() const;                   ///< how it stands in a hall of the lobby; see Cabinet.cpp
+    static constexpr int CABINET_WIDTH = 400, CABINET_HEIGHT = 868; ///< shown at 159 by 345 units
     std::string music(const Value& song) const;
     bool hasBonusMusic() const { return _source.has("bonusMusic"); }
     /// The theme's own sounds: their names behind the machine's, and the common ones that they are.
     const Value& sounds() const { return _source["sounds"]; }
-    /// Everything that belongs to this machine alone, as one bundle.
+    /// The text of its file.
+    std::string source() const;
+    /// Everything that belongs to this machine alone, as one bundle; of one without symbols only its signs.
     void write(Pack& pack) const;
 
 private:

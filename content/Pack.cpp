@@ -8,6 +8,7 @@
 #include <filesystem>
 #include <fstream>
 #include <numeric>
+#include <sstream>
 #include <stdexcept>
 
 namespace dunmire::content {
@@ -150,6 +151,32 @@ void Pack::write(const std::string& path, const std::string& bytes) {
     std::filesystem::create_directories(file.parent_path());
     std::ofstream(file, std::ios::binary) << bytes;
     _bytes += bytes.size();
+}
+
+static std::string contentOf(const std::filesystem::path& file) {
+    std::ostringstream content;
+    content << std::ifstream(file, std::ios::binary).rdbuf();
+    return content.str();
+}
+
+void Pack::paint(const std::string& name, const std::string& source, std::function<void()> work) {
+    static const size_t program = std::hash<std::string>()(contentOf("/proc/self/exe"));
+    const std::string mark = fmt::format("{:x} {:x}", program, std::hash<std::string>()(source));
+    const std::string path = ".painted/" + name;
+    if (contentOf(std::filesystem::path(_folder) / path) == mark) return;
+    _work.push_back(std::async(std::launch::async, [this, path, mark, work = std::move(work)] {
+        _hands.acquire();
+        struct Release {
+            std::counting_semaphore<>& hands;
+            ~Release() { hands.release(); }
+        } release{_hands};
+        work();
+        write(path, mark);
+    }));
+}
+
+void Pack::awaitPaint() {
+    for (auto& work : std::exchange(_work, {})) work.get();
 }
 
 void Pack::Bundle::link(const std::string& name, const std::string& path) {

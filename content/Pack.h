@@ -3,7 +3,10 @@
 #include "content/Picture.h"
 
 #include <atomic>
+#include <functional>
+#include <future>
 #include <map>
+#include <semaphore>
 #include <string>
 #include <utility>
 #include <vector>
@@ -61,12 +64,18 @@ public:
     Bundle bundle(const std::string& path) { return Bundle(*this, LOAD_PATH + path); }
     void finish(Bundle& bundle);
     void write(const std::string& path, const std::string& bytes); ///< from any thread
+    /// Paints in the background. What this very program has painted from the same source stays as it lies
+    /// there.
+    void paint(const std::string& name, const std::string& source, std::function<void()> work);
+    void awaitPaint();
     size_t bytes() const { return _bytes; }
     const std::string& folder() const { return _folder; }
 
 private:
     std::string _folder;
     std::atomic<size_t> _bytes = 0;
+    std::vector<std::future<void>> _work;
+    std::counting_semaphore<> _hands{std::max(2, int(std::thread::hardware_concurrency()))};
 };
 
 }

@@ -13,8 +13,8 @@ namespace dunmire::content {
 
 namespace {
 
-constexpr int WIDTH = 1280, HEIGHT = 720;    ///< of a background
-constexpr int TILE = 400, TILE_HEIGHT = 868; ///< of a machine; shown 159 by 345 units
+constexpr int WIDTH = 1280, HEIGHT = 720; ///< of a background
+constexpr int TILE = Machine::CABINET_WIDTH, TILE_HEIGHT = Machine::CABINET_HEIGHT;
 
 /// The same sequence in every build, so that pictures only change with their code.
 struct Dice {
@@ -465,14 +465,9 @@ void drawLobby(Art& art) {
     constexpr int FIRST = 8;
     Atlas icons;
     for (const Machine& machine : art.machines) {
-        if (machine.symbolCount() == 0)
-            art.pack.write(machine.folder() + "tile.png", machine.tile(300, 300).png());
-        if (machine.hall() == "vip") continue;
-        Picture cabinet = machine.cabinet(TILE, TILE_HEIGHT);
-        art.pack.write(machine.folder() + "cabinet.png", cabinet.png());
-        if (machine.hall() != "quest" &&
-            (machine.hall() == "classic" || machine.listRow().get<int>("index") <= FIRST))
-            icons.add(machine.name(), std::move(cabinet));
+        const bool first = machine.hall() == "classic" ||
+                           (machine.hall() == "online" && machine.listRow().get<int>("index") <= FIRST);
+        if (first) icons.add(machine.name(), machine.cabinet());
     }
     lobby.file("longicon1", std::string(Pack::LOAD_PATH) + "lobby/longicon1.ta", icons.pack("longicon1"));
 }

@@ -9,7 +9,6 @@
 
 #include <filesystem>
 #include <fstream>
-#include <future>
 #include <iostream>
 #include <sstream>
 #include <stdexcept>
@@ -143,10 +142,8 @@ void build(const std::filesystem::path& source, Pack& pack) {
                   Value::object({{"bingo_lines", paylines(machine.lines())}}));
     }
     // each paints and composes for seconds, and none knows of another
-    std::vector<std::future<void>> work;
-    for (const Machine& machine : machines) {
-        work.push_back(std::async(std::launch::async, [&] { machine.write(pack); }));
-    }
+    for (const Machine& machine : all)
+        pack.paint("machine " + machine.name(), machine.source(), [&machine, &pack] { machine.write(pack); });
     for (const auto& [hall, rows] : lists) bundles.at("preload").table("slotlist_" + hall, rows);
     bundles.at("preload").table("sound", writeSounds(pack, machines));
     bundles.at("main").table("level", levels());
@@ -157,7 +154,7 @@ void build(const std::filesystem::path& source, Pack& pack) {
         bundles.at(hall).table("bingo_lines", lines);
     }
     drawAll({pack, all, bundles});
-    for (auto& done : work) done.get();
+    pack.awaitPaint();
     for (auto& [name, bundle] : bundles) pack.finish(bundle);
 
     // what is loaded at each place of the game

@@ -5,7 +5,6 @@
 #include <cmath>
 #include <fmt/format.h>
 #include <functional>
-#include <future>
 #include <stdexcept>
 
 namespace dunmire::content {
@@ -401,21 +400,22 @@ Value writeSounds(Pack& pack, const std::vector<Machine>& machines) {
         table.set(name, Value::object({{"track", track}, {"volume", volume}, {"path", path}, {"loop", loop}}));
     };
     auto file = [](const std::string& name) { return Pack::LOAD_PATH + ("sound/" + name + ".mp3"); };
-    std::vector<std::future<void>> work;
     for (const Recipe& recipe : RECIPES) {
         const std::string path = file(recipe.name);
-        work.push_back(std::async(std::launch::async, [&pack, &recipe, path] {
+        pack.paint(recipe.name, "", [&pack, &recipe, path] {
             Sound sound(recipe.seconds);
             recipe.compose(sound);
             pack.write(path, sound.mp3(recipe.loudness));
-        }));
+        });
         row(recipe.name, recipe.track, path, recipe.loop);
     }
     for (const SymbolSound& symbol : SYMBOL_SOUNDS) {
-        Sound sound(symbol.seconds);
-        run(sound, symbol.pitches, 0.08, 0.35, Voice::bell);
-        sound.hall(0.4);
-        pack.write(file(symbol.file), sound.mp3(0.55));
+        pack.paint(symbol.file, "", [&pack, &symbol, path = file(symbol.file)] {
+            Sound sound(symbol.seconds);
+            run(sound, symbol.pitches, 0.08, 0.35, Voice::bell);
+            sound.hall(0.4);
+            pack.write(path, sound.mp3(0.55));
+        });
     }
     for (const Machine& machine : machines) {
         row(machine.name() + "_bg", "bg", machine.folder() + "music.mp3", true);
