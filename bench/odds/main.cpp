@@ -1,83 +1,78 @@
-// What the machines of a content pack give back, played offline:  odds FOLDER [SPINS]
-#include "simulation/FreeSpinWilds.h"
-#include "simulation/OfflineSpins.h"
-#include "tests/game_data/TestServices.h"
-#include "utils/BingoHandler.h"
+// What the machines of a content pack give back, played on the server itself:  odds FOLDER [SPINS [MACHINE...]]
+#include "datas/PayTableData.h"
+#include "server/Bonus.h"
 
-#include <fstream>
-#include <iterator>
+#include <set>
 
 using namespace dunmire;
+using namespace dunmire::server;
 
-static Value table(const std::string& file) {
-    std::ifstream in(file);
-    auto value = parseJson(std::string(std::istreambuf_iterator<char>(in), {}));
-    if (!value) throw std::runtime_error(file + ": " + value.error());
-    return *value;
-}
+/// Where the coins of a machine come from, in bets.
+struct Tally {
+    double lines = 0, bonuses = 0, free = 0, biggest = 0;
+    int hits = 0, bonusGames = 0, series = 0, jackpots = 0;
+};
 
-static void play(Ref<SlotSetting> slot, int count) {
-    OfflineSpins spins;
-    spins.setSlotSetting(slot);
-    spins.setTestMode(TestDefaultSpinResult::FAST_TEST);
-    spins.setDebugData(nullptr, 100);
-    Value request = Value::object({{"bet", 1}, {"line", slot->lines()}, {"slot", 1}});
-    double paid = 0, lines = 0, bonuses = 0, free = 0, biggest = 0;
-    auto evaluator = make<BingoHandler>(*slot);
-    Value wilds;
-    int hits = 0, bonusGames = 0, freeSeries = 0, jackpots = 0;
-    for (int i = 0; i < count; ++i) {
-        Value reply = spins.getDebugData(request)["data"];
-        if (!reply.has("test")) {
-            ++jackpots;
+static void play(Casino& casino, SlotSetting& slot, int count) {
+    constexpr int VIP_ROOM = 7;
+    constexpr double BET = 10, PURSE = 1e12;
+    Player player(casino.rules, "1", Player::create(casino.rules, {.level = 100}, 0), 0);
+    player.record.set("visit", Value::object({{"slot", slot.id()}, {"mode", 1}}));
+    const bool isRoom = slot.mode() >= VIP_ROOM;
+    const double total =
+        isRoom ? slot.bet_level()[0].number() * (slot.mode() == VIP_ROOM ? slot.round_bet() : slot.lines())
+               : BET * slot.lines();
+    const Value request =
+        Value::object({{"bet", BET}, {"line", slot.lines()}, {"slotCount", 1}, {"betLevel", 1}});
+    const Value experience = player.record["exp"];
+    Value state = player.machine(slot.id());
+    Tally tally;
+    for (int paid = 0; paid < count;) {
+        const bool isFree = !state["spins"].empty();
+        paid += !isFree;
+        player.record.set("coin", PURSE);
+        player.record.set("exp", experience); // a new level would bring coins
+        const Call call{.casino = casino, .player = player, .data = request};
+        const Value reply = commands::spin(call);
+        const double win = player.coins() - PURSE + (isFree ? 0 : total);
+        if (reply.has("new_jp") || reply.has("jp_result")) {
+            ++tally.jackpots; // too few to be counted with the rest
             continue;
         }
-        // what stays on the reels, or walks over them, counts in the free spins
-        const bool wasFree = reply.has("isScatter");
-        const bool hasWilds = wasFree && FreeSpinWilds::lay(*slot, wilds, reply["result"]);
-        const auto result = evaluator->createSpinResult(1, slot->lines(), reply, wasFree);
-        if (hasWilds && !reply.has("bonus")) {
-            double sum = 0;
-            for (const auto& line : result->bingos()) {
-                if (line->type == BingoData::TYPE_LINE || line->type == BingoData::TYPE_TABLE)
-                    sum += double(line->payout);
-            }
-            reply.set("win", sum);
+        double bonus = 0;
+        if (state.has("bonus")) {
+            player.record.set("coin", 0);
+            endBonus(call, slot, state, worthOf(slot, state["bonus"]["list"]).score);
+            bonus = player.coins();
+            ++tally.bonusGames;
         }
-        if (wasFree)
-            FreeSpinWilds::next(*slot, wilds, *result);
-        else if (reply.has("scatter"))
-            wilds = FreeSpinWilds::begin(*slot, *result);
-        double win = reply.get<double>("win") / slot->lines();
-        bool isFree = reply.has("isScatter"), isBonus = reply.has("bonus");
-        paid += !isFree;
-        (isFree ? free : isBonus ? bonuses : lines) += win;
-        hits += win > 0;
-        bonusGames += isBonus;
-        freeSeries += reply.has("scatter") && !isFree;
-        biggest = std::max(biggest, win);
+        (isFree ? tally.free : tally.lines) += win / total;
+        tally.bonuses += bonus / total;
+        tally.hits += win + bonus > 0;
+        tally.series += !isFree && !state["spins"].empty();
+        tally.biggest = std::max(tally.biggest, (win + bonus) / total);
     }
-    auto every = [&](int times) {
-        return times ? fmt::format("1 in {:.0f}", paid / times) : std::string("never");
+    auto every = [count](int times) {
+        return times ? fmt::format("1 in {:.0f}", double(count) / times) : std::string("never");
     };
     fmt::print("{} {:16} gives back {:5.1f}%: lines {:.1f}, bonus {:.1f} ({}), free spins {:.1f} ({}); wins on "
-               "{:.0f}% of "
-               "spins, at most {:.0f} bets; jackpots {}\n",
-               slot->id(), slot->name(), 100 * (lines + bonuses + free) / paid, 100 * lines / paid,
-               100 * bonuses / paid, every(bonusGames), 100 * free / paid, every(freeSeries),
-               100.0 * hits / count, biggest, every(jackpots));
+               "{:.0f}% of spins, at most {:.0f} bets; jackpots {}\n",
+               slot.id(), slot.name(), 100 * (tally.lines + tally.bonuses + tally.free) / count,
+               100 * tally.lines / count, 100 * tally.bonuses / count, every(tally.bonusGames),
+               100 * tally.free / count, every(tally.series), 100.0 * tally.hits / count, tally.biggest,
+               every(tally.jackpots));
+    std::fflush(stdout);
 }
 
 int main(int count, char** arguments) {
-    if (count < 2) return fmt::print(stderr, "odds FOLDER [SPINS]\n"), 2;
-    std::string folder = std::string(arguments[1]) + "/7.26.0/bundle/";
-    TestServices services(R"({"slot_resource": {"android": {}}})");
-    for (std::string hall : {"online", "quest", "vip", "classic"})
-        services.tables.set("slotlist_" + hall, table(folder + "preload/slotlist_" + hall + ".json"));
-    for (std::string name : {"paytable_list", "symbolConfig", "bingo_lines"})
-        services.tables.set(name, table(folder + "slots/online_slots/" + name + ".json"));
-    for (const auto& slot : services.slots().getAll()) {
-        const bool isAnnounced = slot->payouts().empty(); // and not there yet
-        if (!isAnnounced) play(slot, count > 2 ? std::stoi(arguments[2]) : 300'000);
+    if (count < 2) return fmt::print(stderr, "odds FOLDER [SPINS [MACHINE...]]\n"), 2;
+    std::set<int> wanted;
+    for (int i = 3; i < count; ++i) wanted.insert(std::stoi(arguments[i]));
+    Casino casino({.pack = arguments[1], .accounts = ":memory:", .random = Random(1)});
+    const auto machines = casino.rules.slots().getAll();
+    for (const auto& slot : machines) {
+        const bool isThere = !slot->payouts().empty(); // others are only announced
+        if (isThere && (wanted.empty() || wanted.contains(slot->id())))
+            play(casino, *slot, count > 2 ? std::stoi(arguments[2]) : 100'000);
     }
 }
