@@ -38,6 +38,11 @@ BonusGame::BonusGame(std::string name, Value payouts, int index)
     if (auto background = scenery()) addContext("background", background);
 }
 
+SlotGame* BonusGame::machine() {
+    auto* machine = Qel::contextManager().getContext<SlotGame>(ContextName::SLOT_GAME);
+    return machine && !machine->isDisposed() && machine->root() ? machine : nullptr;
+}
+
 std::string BonusGame::sound_bg() const {
     std::string own = _name + "_bonus";
     return Qel::soundManager().hasSound(own) ? own : _name + "_feature_game";
@@ -148,14 +153,14 @@ void BonusGame::goOnWithFreeSpins(FreeSpins spins) {
     _handOver.on(Qel::eventBus(), SlotEvent::ROLL_COMPLETE, [this, spins](Event&) {
         auto its = spins;
         _handOver.end();
-        auto* machine = Qel::contextManager().getContext<SlotGame>(ContextName::SLOT_GAME);
-        if (!machine || machine->isDisposed()) return;
-        if (its.prepare) its.prepare(*machine);
-        FeatureGameStartingPopUp* window = machine->startLucky({.count = its.count,
-                                                                .bet = machine->bet(),
-                                                                .currentBet = machine->bet(),
-                                                                .currentLine = machine->line(),
-                                                                .isScatter = its.isScatter});
+        SlotGame* game = machine();
+        if (!game) return;
+        if (its.prepare) its.prepare(*game);
+        FeatureGameStartingPopUp* window = game->startLucky({.count = its.count,
+                                                             .bet = game->bet(),
+                                                             .currentBet = game->bet(),
+                                                             .currentLine = game->line(),
+                                                             .isScatter = its.isScatter});
         if (window && its.dress) its.dress(*window);
     });
     _handOver.on(Qel::eventBus(), SlotEvent::DISPOSE, [this](Event&) { _handOver.end(); });

@@ -81,6 +81,7 @@ protected:
     virtual std::string sound_bg() const;
     DisplayObject* startButton() const;
     SpinResult* result() const { return _result.get(); }
+    static SlotGame* machine(); ///< null while it is being left
 
     const std::string _name;
     const Value _payouts;

@@ -2,7 +2,6 @@
 
 #include "Qel.h"
 #include "SoundManager.h"
-#include "base/Log.h"
 #include "base/Random.h"
 #include "definition/SNSId.h"
 #include "orvo/scene/ui/PopUpManager.h"
@@ -15,7 +14,7 @@
 namespace dunmire {
 
 void HoldSpinGame::onCreated() {
-    BonusGame::onCreated();
+    ScriptedGame::onCreated();
     _board = Qel::uiManager()->createInstance<Sprite>("ui_slot", "bonus_reels");
     for (const auto& child : _board->children()) {
         auto* reel = dynamic_cast<Reel*>(child.get());
@@ -36,41 +35,25 @@ void HoldSpinGame::onOpened() {
     for (const Value& value : args().items()) _values.push_back(value.number());
     if (result() && result()->isTest()) rehearse(_values);
     setTotal(0);
-    BonusGame::onOpened();
-    shown.run(playToTheEnd());
+    ScriptedGame::onOpened();
 }
 
 void HoldSpinGame::onClosed() {
-    BonusGame::onClosed();
+    ScriptedGame::onClosed();
     _beam = nullptr;
-    for (const auto& object : std::exchange(_stage, {})) object->dispose();
 }
 
 void HoldSpinGame::onDisposed() {
     _reels.clear();
     if (_board) _board->dispose();
-    BonusGame::onDisposed();
-}
-
-void HoldSpinGame::test(std::function<void()> onComplete) {
-    if (onComplete) onComplete();
-}
-
-Script HoldSpinGame::playToTheEnd() {
-    try {
-        co_await play();
-    } catch (const std::exception& error) {
-        // a theme at fault costs its show, not the player's coins
-        logError(_name + ": " + error.what());
-    }
-    onComplete();
+    ScriptedGame::onDisposed();
 }
 
 void HoldSpinGame::onComplete() {
     double sum = 0;
     for (double value : _values) sum += std::max(value, 0.0);
     setScore(int(sum));
-    BonusGame::onComplete();
+    ScriptedGame::onComplete();
 }
 
 // --- the board
@@ -81,15 +64,6 @@ int HoldSpinGame::cellOf(const Event& event) const {
 
 Sprite* HoldSpinGame::shownSymbol(int cell) const {
     return dynamic_cast<Sprite*>(reel(cell).getSymbolInstance(2));
-}
-
-Ref<DisplayObject> HoldSpinGame::put(const std::string& row) {
-    Ref<DisplayObject> object = Qel::uiManager()->createInstance("ui_slot", row);
-    root()->add(object);
-    Qel::uiManager()->startActionBuilder(*object, {UIBaseManager::TWEEN, UIBaseManager::CLIP});
-    std::erase_if(_stage, [](const auto& earlier) { return earlier->disposed(); });
-    _stage.push_back(object);
-    return object;
 }
 
 HoldSpinGame::Halt HoldSpinGame::halt(int turning, int) const { return {.after = 1 + 0.3 * turning}; }
@@ -197,39 +171,6 @@ Script HoldSpinGame::collect(std::vector<Coin> coins,
     _total = amount(score());
     picture->dispose();
 }
-
-// --- small things
-
-DisplayObject* HoldSpinGame::find(std::string_view way) const {
-    DisplayObject* found = root();
-    while (found && !way.empty()) {
-        const size_t slash = std::min(way.find('/'), way.size());
-        auto* container = dynamic_cast<Sprite*>(found);
-        found = container ? container->child(way.substr(0, slash)) : nullptr;
-        way.remove_prefix(std::min(slash + 1, way.size()));
-    }
-    return found;
-}
-
-DisplayObject& HoldSpinGame::part(std::string_view way) const {
-    if (DisplayObject* found = find(way)) return *found;
-    if (!_missing) _missing = make<Sprite>();
-    return *_missing;
-}
-
-void HoldSpinGame::show(std::initializer_list<const char*> ways, bool visible) const {
-    for (const char* way : ways) part(way).setVisible(visible);
-}
-
-void HoldSpinGame::write(std::string_view way, const std::string& text) const {
-    if (auto* field = dynamic_cast<TextField*>(find(way))) field->setText(text);
-}
-
-void HoldSpinGame::fade(std::string_view way, double alpha, double seconds, double delay) {
-    shown.tween(&part(way), {{"alpha", alpha}}, {.seconds = seconds, .delay = delay});
-}
-
-void HoldSpinGame::sound(const std::string& name) const { Qel::soundManager().play(_name + "_" + name); }
 
 Point HoldSpinGame::middleOf(int cell) const {
     const DisplayObject* window = reel(cell).mask();

@@ -1,9 +1,8 @@
 #pragma once
 #include "orvo/scene/ui/PopUpCommand.h"
 #include "views/scene/contexts/casino/slots/games/SymbolAddScoreEffect.h"
-#include "views/scene/contexts/casino/slots/online/games/BonusGame.h"
 #include "views/scene/contexts/casino/slots/online/games/HoldSpinPlan.h"
-#include "views/scene/contexts/casino/slots/online/games/Theme.h"
+#include "views/scene/contexts/casino/slots/online/games/ScriptedGame.h"
 #include "views/scene/display/slot/Reel.h"
 
 #include <vector>
@@ -28,21 +27,18 @@ class TextField;
 ///
 /// The board is the row "bonus_reels" of the machine's "ui_slot", whose children are the reels. It is built
 /// once for a visit. Whatever happens to the show, the player gets all that the server has sent.
-class HoldSpinGame : public BonusGame {
+class HoldSpinGame : public ScriptedGame {
 public:
-    using BonusGame::BonusGame;
+    using ScriptedGame::ScriptedGame;
     void onCreated() override;
     void onOpened() override;
     void onClosed() override;
     void onDisposed() override;
-    /// Nothing: it plays by itself, and to stop it early would cost the player coins.
-    void test(std::function<void()> onComplete = {}) override;
 
 protected:
     using Coin = HoldSpinPlan::Coin;
 
     // --- the theme
-    virtual Script play() = 0;                  ///< when it has come to its end, the base pays
     virtual std::vector<int> strip() const = 0; ///< what runs by on the reels, each in an order of its own
     /// A symbol that comes in at the top of a reel.
     struct Cell {
@@ -74,8 +70,7 @@ protected:
     Reel& reel(int cell) const { return *_reels[size_t(cell)]; }
     Sprite& board() const { return *_board; }
     Sprite* shownSymbol(int cell) const;
-    /// Builds a row of "ui_slot" on top of the game, with its animations running, until the game closes.
-    Ref<DisplayObject> put(const std::string& row);
+    Ref<DisplayObject> put(const std::string& row) { return stage("ui_slot", row); }
     void hold(int cell) { _held[size_t(cell)] = true; } ///< it doesn't turn in this game
     bool isHeld(int cell) const { return _held[size_t(cell)]; }
     Script respin(HoldSpinPlan::Spin spin);
@@ -99,20 +94,11 @@ protected:
     Script collect(std::vector<Coin> coins, std::function<void(SymbolAddScoreEffect&, double)> onCoin = {});
     void onComplete() override;
 
-    // --- small things. A part of the layout is named by its way from the root, as "info/countText"; where the
-    // layout has none there is one that nobody sees.
-    DisplayObject* find(std::string_view way) const;
-    DisplayObject& part(std::string_view way) const;
-    void show(std::initializer_list<const char*> ways, bool visible = true) const;
-    void write(std::string_view way, const std::string& text) const;
-    void fade(std::string_view way, double alpha, double seconds = 0.5, double delay = 0);
-    void sound(const std::string& name) const; ///< one of the theme's own
-    Point middleOf(int cell) const;            ///< in the space of the root
+    Point middleOf(int cell) const; ///< in the space of the root
 
     HoldSpinPlan _plan;
 
 private:
-    Script playToTheEnd();
     void reel_onChange(Event& event);
     void reel_onComplete(Event& event);
     int cellOf(const Event& event) const;
@@ -125,8 +111,6 @@ private:
     std::vector<double> _values;
     double _total = 0;
     Ref<SymbolAddScoreEffect> _beam;
-    std::vector<Ref<DisplayObject>> _stage;
-    mutable Ref<Sprite> _missing;
 };
 
 }

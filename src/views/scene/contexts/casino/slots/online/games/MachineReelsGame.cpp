@@ -2,11 +2,9 @@
 
 #include "Qel.h"
 #include "SoundManager.h"
-#include "base/Log.h"
 #include "datas/SlotSetting.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "scene/Clip.h"
-#include "scene/Text.h"
 #include "views/scene/contexts/casino/slots/games/ReelsContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/quest/games/SlotGameController.h"
@@ -14,13 +12,7 @@
 
 namespace dunmire {
 
-SlotGame* MachineReelsGame::machine() const {
-    auto* machine = Qel::contextManager().getContext<SlotGame>("slot_game");
-    return machine && !machine->isDisposed() && machine->root() ? machine : nullptr;
-}
-
 void MachineReelsGame::onOpened() {
-    BonusGame::onOpened();
     if (SlotGame* its = machine()) {
         its->slotGameController().hideUI();
         its->reelsContext()->enableChangeEvent(true);
@@ -30,30 +22,16 @@ void MachineReelsGame::onOpened() {
                 dress(*symbol, step.get<int>("symbolId"), step);
         });
     }
-    shown.run(playToTheEnd());
+    ScriptedGame::onOpened();
 }
 
 void MachineReelsGame::onClosed() {
-    BonusGame::onClosed();
+    ScriptedGame::onClosed();
     SlotGame* its = machine();
     if (!its) return;
     its->reelsContext()->enableChangeEvent(false);
     its->reelsContext()->setReelColor(0xFFFFFF);
     its->slotGameController().showUI();
-}
-
-void MachineReelsGame::test(std::function<void()> onComplete) {
-    if (onComplete) onComplete();
-}
-
-Script MachineReelsGame::playToTheEnd() {
-    try {
-        co_await play();
-    } catch (const std::exception& error) {
-        // a theme at fault costs its show, not the player's coins
-        logError(_name + ": " + error.what());
-    }
-    onComplete();
 }
 
 void MachineReelsGame::dress(DisplayObject& symbol, int id, const Value&) {
@@ -92,10 +70,6 @@ Script MachineReelsGame::spin(std::vector<int> window) {
 Rect MachineReelsGame::placeOf(int cell, const DisplayObject& space) const {
     const DisplayObject* symbol = machine() ? machine()->reelsContext()->getReelSymbol(cell) : nullptr;
     return symbol ? symbol->bounds(&space) : Rect{};
-}
-
-void MachineReelsGame::write(std::string_view name, const std::string& text) const {
-    if (auto* field = root()->child<TextField>(name)) field->setText(text);
 }
 
 }

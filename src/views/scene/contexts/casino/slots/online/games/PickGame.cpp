@@ -1,8 +1,6 @@
 #include "views/scene/contexts/casino/slots/online/games/PickGame.h"
 
 #include "Qel.h"
-#include "SoundManager.h"
-#include "base/Log.h"
 #include "datas/SlotSetting.h"
 #include "net/SlotConnection.h"
 #include "orvo/scene/ui/UIManager.h"
@@ -13,15 +11,13 @@
 namespace dunmire {
 
 void PickGame::onOpened() {
-    BonusGame::onOpened();
     setScore(0);
-    shown.run(playToTheEnd());
+    ScriptedGame::onOpened();
 }
 
 void PickGame::onClosed() {
-    BonusGame::onClosed();
+    ScriptedGame::onClosed();
     _field = {};
-    for (const auto& object : std::exchange(_stage, {})) object->dispose();
 }
 
 void PickGame::test(std::function<void()> onComplete) {
@@ -31,20 +27,15 @@ void PickGame::test(std::function<void()> onComplete) {
 
 // --- the game
 
-Script PickGame::playToTheEnd() {
-    int total = 0;
-    for (const Value list = args(); const Value& value : list.items()) total += value.integer();
-    try {
-        co_await play();
-        int rest = 0;
-        while (hasArgs()) rest += int(nextArg());
-        if (rest) setScore(score() + rest);
-    } catch (const std::exception& error) {
-        // a theme at fault costs its show, not the player's coins
-        logError(_name + ": " + error.what());
-        setScore(total);
+void PickGame::settle(bool isWhole) {
+    double rest = 0;
+    if (!isWhole) {
+        setScore(0);
+        const Value all = result() ? result()->bonus() : Value();
+        for (const Value& value : all.items()) rest += value.number();
     }
-    onComplete();
+    while (isWhole && hasArgs()) rest += nextArg();
+    if (rest > 0) setScore(score() + int(rest));
 }
 
 Script PickGame::play() {
@@ -100,11 +91,6 @@ Ref<DisplayObject> PickGame::put(const std::string& row, Sprite* into) {
     return object;
 }
 
-void PickGame::keep(Ref<DisplayObject> object) {
-    std::erase_if(_stage, [](const auto& earlier) { return earlier->disposed(); });
-    _stage.push_back(std::move(object));
-}
-
 Ref<TextField> PickGame::showNumber(double value, const DisplayObject& over) {
     Sprite* beside = over.parent();
     Ref<TextField> text = put<TextField>("scoreText", beside);
@@ -129,9 +115,6 @@ Script PickGame::countTo(int score, double seconds) {
     co_await tween(this->score(), score, [this](double value) { setScore(int(value)); }, {.seconds = seconds});
     setScore(score);
 }
-
-void PickGame::sound(const std::string& name) const { Qel::soundManager().play(_name + "_" + name); }
-void PickGame::stopSound(const std::string& name) const { Qel::soundManager().stop(_name + "_" + name); }
 
 // --- settings
 

@@ -1,7 +1,6 @@
 #pragma once
 #include "scene/Text.h"
-#include "views/scene/contexts/casino/slots/online/games/BonusGame.h"
-#include "views/scene/contexts/casino/slots/online/games/Theme.h"
+#include "views/scene/contexts/casino/slots/online/games/ScriptedGame.h"
 
 #include <vector>
 
@@ -30,17 +29,18 @@ class Clip;
 /// Pictures and places are rows of the table "ui_bonus". What is put on the stage is taken away when the game
 /// closes, so that the next bonus of the visit finds it as this one did. Whatever happens, the player gets all
 /// that the server has sent.
-class PickGame : public BonusGame {
+class PickGame : public ScriptedGame {
 public:
-    using BonusGame::BonusGame;
+    using ScriptedGame::ScriptedGame;
     void onOpened() override;
     void onClosed() override;
     /// Picks at random, every second while the game waits for it.
     void test(std::function<void()> onComplete = {}) override;
 
 protected:
-    // --- the game. The base pays when play() has come to its end.
-    virtual Script play();
+    // --- the game
+    Script play() override;
+    void settle(bool isWhole) override;
     virtual Script begin() { co_return; } ///< until the first pick
     virtual Script reveal(Ref<DisplayObject> picked, int value);
     virtual Script surprise(Ref<DisplayObject> picked);
@@ -64,16 +64,11 @@ protected:
         if (!object) throw std::runtime_error("ui_bonus::" + row + " is something else");
         return object;
     }
-    /// Takes it away, too, when the game closes.
-    void keep(Ref<DisplayObject> object);
     /// The row "scoreText" with that number, its middle over that of the thing, beside which it lies.
     Ref<TextField> showNumber(double value, const DisplayObject& over);
     /// From the frame where it stands to its end, or to that frame; then it rests.
     Script run(Ref<Clip> clip, int lastFrame = -1);
     Script countTo(int score, double seconds);
-    /// One of the theme's own sounds: "halloween_wind" is "wind" to the halloween machine.
-    void sound(const std::string& name) const;
-    void stopSound(const std::string& name) const;
 
     // --- what the machine's settings say
     /// Symbols that have won this bonus; as many as the window has rows when the result doesn't say.
@@ -86,10 +81,8 @@ protected:
     static double between(double low, double high);
 
 private:
-    Script playToTheEnd();
     Ref<Sprite> _field;
     std::string _prefix;
-    std::vector<Ref<DisplayObject>> _stage;
 };
 
 }

@@ -1,5 +1,6 @@
 #pragma once
 #include "base/Scope.h"
+#include "definition/SNSId.h"
 #include "orvo/scene/ui/PopUpCommand.h"
 
 namespace dunmire {
@@ -7,16 +8,26 @@ namespace dunmire {
 /// Counts a theme's win up before the player's eyes, with "shareButton" and "collectButton" when it is done.
 class PrizePopUp : public PopUpCommand {
 public:
-    PrizePopUp(std::string table, double win);
+    struct Prize {
+        std::string table; ///< all of it is the layout
+        double win;
+        std::string sound = {};
+        std::string group = {}; ///< the part of the layout that shows this prize; "winText" may lie in it
+        int snsId = SNSId::BONUS;
+    };
+    explicit PrizePopUp(Prize prize);
 
 protected:
     void onOpen() override;
     void onClose() override;
+    /// The win can be collected from now on.
+    virtual void onCounted() {}
     void write(std::string_view name, const std::string& text) const;
 
 private:
+    void showWin(double coins) const;
     void offerShare();
-    double _win;
+    const Prize _prize;
     Scope _shown;
 };
 

@@ -7,7 +7,7 @@
 #include "utils/ArrayUtil.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/online/games/Picks.h"
-#include "views/scene/contexts/casino/slots/online/games/PrizeEffect.h"
+#include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
 #include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
 #include "views/scene/events/SlotEvent.h"
 
@@ -15,19 +15,16 @@ namespace dunmire {
 
 /// Free spins begin behind one of four doors: it hides so many wilds, which stay until they are over. Whichever
 /// the player opens, it is the server's.
-class BluebeardEffect : public PrizeEffect {
+class BluebeardEffect : public ThemeEffect {
     static constexpr int DOORS = 4, BIG = 3, COLUMNS = 5;
 
     std::vector<Prize> prizes() const override {
         const Value scores = payout("scores");
-        const int first = int(scores.size()) - 3;
-        return {{"minorText", scores[first].number()},
-                {"majorText", scores[first + 1].number()},
-                {"grandText", scores[first + 2].number()}};
+        return prizeList({"minorText", "majorText", "grandText"}, scores, scores.size() - 3);
     }
 
     void onOpened() override {
-        PrizeEffect::onOpened();
+        ThemeEffect::onOpened();
         EventDispatcher& bus = Qel::eventBus();
         shown.on(bus, SlotEvent::SPIN_RESULT,
                  [this](Event& event) { remember(*event.data().handle<SpinResult>()); });
@@ -47,13 +44,13 @@ class BluebeardEffect : public PrizeEffect {
     }
     void onClosed() override {
         closeDoors();
-        PrizeEffect::onClosed();
+        ThemeEffect::onClosed();
     }
 
     /// The bonus game follows at once, without a word.
     void onShowWin(Ref<SpinResult> result) override {
         if (result->bingos()[0]->type == BingoData::TYPE_BONUS1) return slotGame()->enterBonusGame(result);
-        PrizeEffect::onShowWin(result);
+        ThemeEffect::onShowWin(result);
     }
 
     void remember(const SpinResult& result) {

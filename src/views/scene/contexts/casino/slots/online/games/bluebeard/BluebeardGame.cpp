@@ -26,10 +26,6 @@ class BluebeardGame : public BonusGame {
         int jackpot; ///< 0 none, 1 minor, 2 major, 3 grand
     };
 
-    static SlotGame* slotGame() {
-        auto* machine = Qel::contextManager().getContext<SlotGame>("slot_game");
-        return machine && !machine->isDisposed() && machine->root() ? machine : nullptr;
-    }
     void test(std::function<void()> onComplete) override {
         if (onComplete) onComplete();
     }
@@ -37,10 +33,10 @@ class BluebeardGame : public BonusGame {
     /// On the machine's own stage, so that nothing of the base's opening is wanted.
     void onOpened() override {
         _overlays.clear();
-        if (SlotGame* machine = slotGame()) {
-            machine->lineContext()->hideAllLine();
-            machine->root()->setTouchable(false);
-            createSymbols(*machine);
+        if (SlotGame* its = machine()) {
+            its->lineContext()->hideAllLine();
+            its->root()->setTouchable(false);
+            createSymbols(*its);
         }
         shown.run(play());
     }
@@ -50,7 +46,7 @@ class BluebeardGame : public BonusGame {
             Qel::scheduler().tween(overlay.coin.get(), {{"alpha", 0}}, {.seconds = 1});
             Qel::scheduler().after(1, [coin = overlay.coin] { Qel::uiManager()->disposeInstance(coin); });
         }
-        if (SlotGame* machine = slotGame()) machine->root()->setTouchable(true);
+        if (SlotGame* its = machine()) its->root()->setTouchable(true);
         BonusGame::onClosed();
     }
 

@@ -24,7 +24,7 @@ public:
 };
 class ChristmasBonusCompletePopup : public PrizePopUp {
 public:
-    explicit ChristmasBonusCompletePopup(double win) : PrizePopUp("ui_bonus_end", win) {}
+    explicit ChristmasBonusCompletePopup(double win) : PrizePopUp({.table = "ui_bonus_end", .win = win}) {}
 };
 
 /// Presents lie on the machine's own reels, and stay there; a light collects them column by column.
@@ -71,11 +71,9 @@ class Christmas2019Game : public MachineReelsGame {
         write("winText", NumberUtil::toCurrency(std::round(value)));
     }
 
-    void show(const char* name, double alpha) {
-        DisplayObject* object = part(name);
-        if (!object) return;
-        object->setVisible(true);
-        shown.tween(object, {{"alpha", alpha}}, {.seconds = 1});
+    void appear(const char* name, double alpha) {
+        part(name).setVisible(true);
+        fade(name, alpha, 1);
     }
 
     Script play() override {
@@ -110,13 +108,10 @@ class Christmas2019Game : public MachineReelsGame {
         _values.assign(CELLS, 0);
         _overlays.assign(CELLS, {});
         setWin(0);
-        for (const char* name : {"totalwin", "winText", "bottomLight"}) {
-            if (part(name)) part(name)->setVisible(false);
-        }
+        show({"totalwin", "winText", "bottomLight"}, false);
         for (const char* name : {"respin", "countText"}) {
-            if (!part(name)) continue;
-            part(name)->setVisible(true);
-            part(name)->setAlpha(1);
+            part(name).setVisible(true);
+            part(name).setAlpha(1);
         }
         write("countText", std::to_string(spinCount()));
         for (int i = 0; i < PRIZES; ++i)
@@ -159,10 +154,10 @@ class Christmas2019Game : public MachineReelsGame {
     }
 
     Script collect() {
-        show("totalwin", 1);
-        show("winText", 1);
-        show("respin", 0);
-        show("countText", 0);
+        appear("totalwin", 1);
+        appear("winText", 1);
+        appear("respin", 0);
+        appear("countText", 0);
         co_await seconds(1);
         Ref<DisplayObject> frame = Qel::uiManager()->createInstance("ui_slot", "symbol_frame");
         _frame = frame;
@@ -182,10 +177,10 @@ class Christmas2019Game : public MachineReelsGame {
             }
         }
         frame->dispose();
-        show("bottomLight", 1);
-        if (auto* light = dynamic_cast<Clip*>(part("bottomLight"))) light->play();
+        appear("bottomLight", 1);
+        if (auto* light = find<Clip>("bottomLight")) light->play();
         co_await seconds(2);
-        if (part("bottomLight")) part("bottomLight")->setVisible(false);
+        show({"bottomLight"}, false);
     }
 
     void onComplete() override {

@@ -1,6 +1,5 @@
 #include "Qel.h"
 #include "SoundManager.h"
-#include "base/Log.h"
 #include "base/Random.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/scene/ui/UIManager.h"
@@ -8,8 +7,8 @@
 #include "scene/Text.h"
 #include "utils/ArrayUtil.h"
 #include "utils/NumberUtil.h"
-#include "views/scene/contexts/casino/slots/online/games/BonusGame.h"
 #include "views/scene/contexts/casino/slots/online/games/HoldSpinPlan.h"
+#include "views/scene/contexts/casino/slots/online/games/ScriptedGame.h"
 #include "views/scene/contexts/casino/slots/online/games/Theme.h"
 #include "views/scene/display/slot/Reel.h"
 
@@ -17,8 +16,8 @@ namespace dunmire {
 
 /// Four machines at once, three of them in chains. What lands on one that stays locked is lost; when all are
 /// free, there is a prize on top.
-class CthulhuGame : public BonusGame {
-    using BonusGame::BonusGame;
+class CthulhuGame : public ScriptedGame {
+    using ScriptedGame::ScriptedGame;
     static constexpr int COIN_SYMBOL = 11, SPINS = 5, SCREENS = 4, COLUMNS = 5, CELLS = 15;
 
     struct Screen {
@@ -33,18 +32,13 @@ class CthulhuGame : public BonusGame {
     double coins(double value) const { return value * double(result()->bet()); }
     Sprite* frame(int screen) const { return root()->child<Sprite>(fmt::format("chain{}", screen + 1)); }
 
-    void test(std::function<void()> onComplete) override {
-        if (onComplete) onComplete();
-    }
-
     void onOpened() override {
-        BonusGame::onOpened();
         _screens.assign(SCREENS, {});
         for (int i = 0; i < SCREENS; ++i) build(i);
-        shown.run(playToTheEnd());
+        ScriptedGame::onOpened();
     }
     void onClosed() override {
-        BonusGame::onClosed();
+        ScriptedGame::onClosed();
         for (int i = 0; i < SCREENS; ++i) {
             if (_screens.empty()) break;
             if (_screens[size_t(i)].reels) Qel::uiManager()->disposeInstance(_screens[size_t(i)].reels);
@@ -181,9 +175,8 @@ class CthulhuGame : public BonusGame {
 
     // --- the show
 
-    void write(const char* name, const std::string& text) const {
-        auto* banner = root()->child<Sprite>("topBanner");
-        if (auto* field = banner ? banner->child<TextField>(name) : nullptr) field->setText(text);
+    void write(const std::string& name, const std::string& text) const {
+        ScriptedGame::write("topBanner/" + name, text);
     }
     void showTotal(bool isEnd) const {
         auto* banner = root()->child<Sprite>("topBanner");
@@ -213,18 +206,9 @@ class CthulhuGame : public BonusGame {
         }
     }
 
-    Script playToTheEnd() {
-        try {
-            co_await play();
-        } catch (const std::exception& error) {
-            // a theme at fault costs its show, not the player's coins
-            logError(_name + ": " + error.what());
-        }
-        setScore(int(ArrayUtil::sum(args())));
-        onComplete();
-    }
+    void settle(bool) override { setScore(int(ArrayUtil::sum(args()))); }
 
-    Script play() {
+    Script play() override {
         _late.clear();
         _turning = 0;
         showTotal(false);

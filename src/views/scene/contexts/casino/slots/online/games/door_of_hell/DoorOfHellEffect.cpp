@@ -2,31 +2,28 @@
 #include "scene/Sprite.h"
 #include "views/scene/contexts/casino/slots/games/ReelsContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
-#include "views/scene/contexts/casino/slots/online/games/PrizeEffect.h"
+#include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
 #include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 
 /// The scatters that have won free spins turn into wilds, and stay until those are over.
-class DoorOfHellEffect : public PrizeEffect {
+class DoorOfHellEffect : public ThemeEffect {
     static constexpr int SCATTER = 11;
 
     std::vector<Prize> prizes() const override {
-        const Value jackpots = payout("jp");
-        return {{"minorText", jackpots[0].number()},
-                {"majorText", jackpots[1].number()},
-                {"grandText", jackpots[2].number()}};
+        return prizeList({"minorText", "majorText", "grandText"}, payout("jp"));
     }
 
     void onOpened() override {
-        PrizeEffect::onOpened();
+        ThemeEffect::onOpened();
         shown.on(Qel::eventBus(), SlotEvent::ENTER_LUCKY_SPIN, [this](Event&) { turnWild(); });
         shown.on(Qel::eventBus(), SlotEvent::LUKCY_SPIN_COMPLETE, [this](Event&) { removeAll(); });
     }
 
     void onShowWin(Ref<SpinResult> result) override {
         _result = result;
-        PrizeEffect::onShowWin(result);
+        ThemeEffect::onShowWin(result);
     }
 
     void turnWild() {

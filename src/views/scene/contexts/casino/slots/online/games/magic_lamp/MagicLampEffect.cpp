@@ -3,22 +3,19 @@
 #include "datas/SlotSetting.h"
 #include "scene/Clip.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
-#include "views/scene/contexts/casino/slots/online/games/PrizeEffect.h"
+#include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
 #include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 
 /// Reels that had a scatter when the free spins were won glow until those are over.
-class MagicLampEffect : public PrizeEffect {
+class MagicLampEffect : public ThemeEffect {
     std::vector<Prize> prizes() const override {
-        const Value jackpots = payout("jpScore");
-        return {{"minorPrizeText", jackpots[0].number()},
-                {"majorPrizeText", jackpots[1].number()},
-                {"grandPrizeText", jackpots[2].number()}};
+        return prizeList({"minorPrizeText", "majorPrizeText", "grandPrizeText"}, payout("jpScore"));
     }
 
     void onOpened() override {
-        PrizeEffect::onOpened();
+        ThemeEffect::onOpened();
         // the machine's screen lies below the reels
         Sprite* screen = slotGame()->root();
         if (DisplayObject* reels = screen ? screen->child("wildReels") : nullptr) root()->add(Ref(reels));
@@ -30,10 +27,10 @@ class MagicLampEffect : public PrizeEffect {
     }
     void onClosed() override {
         _glowing.end();
-        PrizeEffect::onClosed();
+        ThemeEffect::onClosed();
     }
     void onShowWin(Ref<SpinResult> result) override {
-        PrizeEffect::onShowWin(result);
+        ThemeEffect::onShowWin(result);
         _result = result;
     }
 

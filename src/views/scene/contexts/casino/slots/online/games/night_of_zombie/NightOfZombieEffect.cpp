@@ -3,19 +3,16 @@
 #include "datas/SlotSetting.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Sprite.h"
-#include "views/scene/contexts/casino/slots/games/DefaultEffect.h"
-#include "views/scene/contexts/casino/slots/games/ReelsContext.h"
-#include "views/scene/contexts/casino/slots/games/SlotGame.h"
-#include "views/scene/contexts/casino/slots/online/games/Theme.h"
+#include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
 #include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 
 /// During free spins a wild stays wherever a scatter has landed, and each scatter that wins more of them says
 /// so.
-class NightOfZombieEffect : public DefaultEffect {
+class NightOfZombieEffect : public ThemeEffect {
     void onOpened() override {
-        DefaultEffect::onOpened();
+        ThemeEffect::onOpened();
         EventDispatcher& bus = Qel::eventBus();
         shown.on(bus, SlotEvent::SPIN, [this](Event&) {
             if (_isScatter) coverScatters();
@@ -23,7 +20,10 @@ class NightOfZombieEffect : public DefaultEffect {
         shown.on(bus, SlotEvent::SPIN_RESULT,
                  [this](Event& event) { _result = Ref(event.data().handle<SpinResult>()); });
         shown.on(bus, SlotEvent::ENTER_LUCKY_SPIN, [this](Event&) { _isScatter = true; });
-        shown.on(bus, SlotEvent::LUKCY_SPIN_COMPLETE, [this](Event&) { uncover(); });
+        shown.on(bus, SlotEvent::LUKCY_SPIN_COMPLETE, [this](Event&) {
+            _isScatter = false;
+            removeAll();
+        });
         shown.on(bus, SlotEvent::CREATE_SYMBOL_EFFECT, [this](Event& event) {
             auto* symbol = event.data()["symbol"].handle<DisplayObject>();
             if (!_isScatter || !symbol || event.data().get<int>("symbolId") != scatter()) return;
@@ -32,27 +32,12 @@ class NightOfZombieEffect : public DefaultEffect {
             });
         });
     }
-    void onDisposed() override {
-        uncover();
-        DefaultEffect::onDisposed();
-    }
-
     static int scatter() { return Qel::helperSetting().payTable().scatterId(); }
 
     void coverScatters() {
-        SlotGame* machine = slotGame();
-        Sprite* reels = machine ? machine->reelsContext()->root() : nullptr;
-        if (!_result || !reels || !reels->parent()) return;
-        const std::vector<int> window = _result->reels();
+        const std::vector<int> window = _result ? _result->reels() : std::vector<int>();
         for (int cell = 0; cell < int(window.size()); ++cell) {
-            DisplayObject* symbol = machine->reelsContext()->getReelSymbol(cell);
-            if (window[size_t(cell)] != scatter() || !symbol) continue;
-            Ref<DisplayObject> wild = Qel::uiManager()->createInstance("ui_slot_common", "reelSymbol11");
-            wild->setPosition(
-                reels->parent()->globalToLocal(machine->reelsContext()->getReelSymbolPosition(cell)));
-            wild->setTouchable(false);
-            reels->parent()->add(wild);
-            _wilds.push_back(wild);
+            if (window[size_t(cell)] == scatter()) hold(cell, "ui_slot_common::reelSymbol11");
         }
     }
 
@@ -68,14 +53,8 @@ class NightOfZombieEffect : public DefaultEffect {
         badge->dispose();
     }
 
-    void uncover() {
-        for (const auto& wild : std::exchange(_wilds, {})) Qel::uiManager()->disposeInstance(wild);
-        _isScatter = false;
-    }
-
     bool _isScatter = false;
     Ref<SpinResult> _result;
-    std::vector<Ref<DisplayObject>> _wilds;
 };
 
 template Ref<Object> makeTheme<NightOfZombieEffect>(const Value&);

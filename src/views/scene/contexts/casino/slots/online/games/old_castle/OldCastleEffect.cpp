@@ -3,25 +3,21 @@
 #include "scene/Clip.h"
 #include "views/scene/contexts/casino/slots/games/ReelsContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
-#include "views/scene/contexts/casino/slots/online/games/PrizeEffect.h"
+#include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
 #include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 
 /// Symbols that count several times say so, and every bonus symbol sends a light up to the jackpots.
-class OldCastleEffect : public PrizeEffect {
+class OldCastleEffect : public ThemeEffect {
     static constexpr int BONUS_ADD_SYMBOL_ID = 9, BONUS_BINGO_SYMBOL_ID = 10, LAST_PLAIN_SYMBOL = 11;
 
     std::vector<Prize> prizes() const override {
-        const Value scores = payout("scores");
-        return {{"miniText", scores[0].number()},
-                {"minorText", scores[1].number()},
-                {"majorText", scores[2].number()},
-                {"grandText", scores[3].number()}};
+        return prizeList({"miniText", "minorText", "majorText", "grandText"}, payout("scores"));
     }
 
     void onOpened() override {
-        PrizeEffect::onOpened();
+        ThemeEffect::onOpened();
         ReelsContext& reels = *slotGame()->reelsContext();
         reels.enableChangeEvent(true);
         shown.on(reels, "change", [](Event& event) {

@@ -20,8 +20,8 @@ public:
 class OzBonusEndPopup : public PrizePopUp {
 public:
     OzBonusEndPopup(int coinCount, int score, int64_t bet)
-        : PrizePopUp("ui_bonus_end", double(coinCount) * score * double(bet)), _coinCount(coinCount),
-          _score(score) {}
+        : PrizePopUp({.table = "ui_bonus_end", .win = double(coinCount) * score * double(bet)}),
+          _coinCount(coinCount), _score(score) {}
 
 protected:
     void onOpen() override {

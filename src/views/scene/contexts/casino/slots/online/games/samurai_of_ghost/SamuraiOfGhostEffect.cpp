@@ -1,27 +1,23 @@
 #include "Qel.h"
 #include "datas/PayTableData.h"
 #include "datas/SlotSetting.h"
-#include "orvo/scene/ui/UIManager.h"
 #include "scene/Clip.h"
 #include "views/scene/contexts/casino/slots/games/ReelsContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
-#include "views/scene/contexts/casino/slots/online/games/PrizeEffect.h"
+#include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
 #include "views/scene/display/slot/Reel.h"
 #include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 
 /// In free spins, a reel full of wilds turns into one great ghost.
-class SamuraiOfGhostEffect : public PrizeEffect {
+class SamuraiOfGhostEffect : public ThemeEffect {
     std::vector<Prize> prizes() const override {
-        const Value jackpots = payout("jp");
-        return {{"minorText", jackpots[0].number()},
-                {"majorText", jackpots[1].number()},
-                {"grandText", jackpots[2].number()}};
+        return prizeList({"minorText", "majorText", "grandText"}, payout("jp"));
     }
 
     void onOpened() override {
-        PrizeEffect::onOpened();
+        ThemeEffect::onOpened();
         if (auto* line = slotGame()->root()->child<Clip>("lineClip")) {
             Qel::scheduler().add(line);
             line->play();
@@ -58,7 +54,7 @@ class SamuraiOfGhostEffect : public PrizeEffect {
             Ref<DisplayObject> wild = add("wildSymbol", *reels->root()->parent());
             wild->setPosition(reels->root()->x() + reel->x(), reels->root()->y() + reel->y());
             wild->setAlpha(0);
-            Qel::uiManager()->startActionBuilder(*wild, {UIBaseManager::CLIP});
+            animate(*wild);
         }
     }
 };

@@ -3,11 +3,10 @@
 #include "base/Random.h"
 #include "datas/PayTableData.h"
 #include "datas/SlotSetting.h"
-#include "orvo/scene/ui/PopUpManager.h"
 #include "scene/Clip.h"
 #include "views/scene/contexts/casino/slots/games/ReelsContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
-#include "views/scene/contexts/casino/slots/online/games/PrizeEffect.h"
+#include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
 #include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
 #include "views/scene/events/SlotEvent.h"
 
@@ -21,17 +20,14 @@ public:
 
 /// During free spins the sharks may go mad: when one bites in the right place, some reels turn wild until the
 /// free spins are over.
-class SharkEffect : public PrizeEffect {
+class SharkEffect : public ThemeEffect {
     std::vector<Prize> prizes() const override {
         const Value scores = payout("scores");
-        const int first = int(scores.size()) - 3;
-        return {{"minorText", scores[first].number()},
-                {"majorText", scores[first + 1].number()},
-                {"grandText", scores[first + 2].number()}};
+        return prizeList({"minorText", "majorText", "grandText"}, scores, scores.size() - 3);
     }
 
     void onOpened() override {
-        PrizeEffect::onOpened();
+        ThemeEffect::onOpened();
         EventDispatcher& bus = Qel::eventBus();
         shown.on(bus, SlotEvent::SPIN_RESULT, [this](Event& event) {
             const auto result = event.data().handle<SpinResult>();
@@ -55,12 +51,8 @@ class SharkEffect : public PrizeEffect {
     }
 
     void onShowWin(Ref<SpinResult> result) override {
-        if (result->bonus().isNone()) return PrizeEffect::onShowWin(result);
-        playEffect(result, BingoData::TYPE_TABLE, [this] {
-            auto popup = make<SharkBonusPopup>();
-            popup->setOnComplete([self = Ref(this)] { self->playEffect_onComplete(); });
-            Qel::popupManager().push(popup);
-        });
+        if (result->bonus().isNone()) return ThemeEffect::onShowWin(result);
+        celebrate(result, {make<SharkBonusPopup>()});
     }
 
     static Value settings() { return Qel::helperSetting().scatterBonus(); }

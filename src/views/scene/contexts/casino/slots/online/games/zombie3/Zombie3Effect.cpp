@@ -2,12 +2,11 @@
 #include "SoundManager.h"
 #include "datas/PayTableData.h"
 #include "datas/SlotSetting.h"
-#include "orvo/scene/ui/PopUpManager.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Clip.h"
 #include "views/scene/contexts/casino/slots/games/ReelsContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
-#include "views/scene/contexts/casino/slots/online/games/PrizeEffect.h"
+#include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
 #include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
 #include "views/scene/events/SlotEvent.h"
 
@@ -26,7 +25,7 @@ protected:
 
 /// Free spins are played at night. As many wilds as scatters could spare come in from the right, and roam one
 /// reel further with each spin.
-class Zombie3Effect : public PrizeEffect {
+class Zombie3Effect : public ThemeEffect {
     static constexpr int FROM_WINDOW = -1;
 
     std::vector<Prize> prizes() const override {
@@ -37,7 +36,7 @@ class Zombie3Effect : public PrizeEffect {
     }
 
     void onOpened() override {
-        PrizeEffect::onOpened();
+        ThemeEffect::onOpened();
         EventDispatcher& bus = Qel::eventBus();
         shown.on(bus, SlotEvent::LUCKY_SPIN_START_UI_OPEN,
                  [](Event&) { Qel::soundManager().play("zombie3_feature"); });
@@ -46,31 +45,23 @@ class Zombie3Effect : public PrizeEffect {
     void onClosed() override {
         _night.end();
         removeAll();
-        PrizeEffect::onClosed();
+        ThemeEffect::onClosed();
     }
 
     void onShowWin(Ref<SpinResult> result) override {
         _result = result;
-        if (result->bonus().isNone()) return PrizeEffect::onShowWin(result);
-        playEffect(result, BingoData::TYPE_TABLE, [this, result] {
-            auto popup = make<Zombie3BonusPopup>(result->bingos()[0]->count());
-            popup->setOnComplete([self = Ref(this)] { self->playEffect_onComplete(); });
-            Qel::popupManager().push(popup);
-        });
+        if (result->bonus().isNone()) return ThemeEffect::onShowWin(result);
+        celebrate(result, {make<Zombie3BonusPopup>(result->bingos()[0]->count())});
     }
 
     // --- the scenery
 
-    Sprite* scenery() const {
-        Context* background = slotGame() ? slotGame()->background() : nullptr;
-        return background ? background->root() : nullptr;
-    }
     void fade(const char* name, double alpha, double delay = 0) {
-        if (DisplayObject* part = scenery() ? scenery()->child(name) : nullptr)
+        if (DisplayObject* part = inScenery(name))
             shown.tween(part, {{"alpha", alpha}}, {.seconds = 1, .delay = delay});
     }
     void show(const char* name, bool isShown) {
-        if (DisplayObject* part = scenery() ? scenery()->child(name) : nullptr) part->setVisible(isShown);
+        if (DisplayObject* part = inScenery(name)) part->setVisible(isShown);
     }
 
     void onEnterLuckySpin() {
@@ -85,7 +76,7 @@ class Zombie3Effect : public PrizeEffect {
             if (!scenery()) break;
             Ref<DisplayObject> zombie = Qel::uiManager()->createInstance("ui_slot", name);
             scenery()->insert(1, zombie);
-            Qel::uiManager()->startActionBuilder(*zombie, {UIBaseManager::TWEEN, UIBaseManager::CLIP});
+            animate(*zombie);
             _zombies.push_back(zombie);
         }
         _night.on(Qel::eventBus(), SlotEvent::SPIN_RESULT,
@@ -130,7 +121,7 @@ class Zombie3Effect : public PrizeEffect {
         const DisplayObject* symbol = reels.getReelSymbol(column);
         Ref<DisplayObject> wild = add("wildClip", *reels.root());
         wild->setX((symbol ? symbol->bounds(reels.root()).x : 0) + 100);
-        Qel::uiManager()->startActionBuilder(*wild, {UIBaseManager::CLIP});
+        animate(*wild);
         --_wildCount;
     }
 

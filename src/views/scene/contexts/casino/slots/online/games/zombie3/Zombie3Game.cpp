@@ -15,20 +15,8 @@ namespace dunmire {
 
 class Zombie3BonusPrizePopup : public PrizePopUp {
 public:
-    Zombie3BonusPrizePopup(double win, int progress) : PrizePopUp("ui_bonus_prize", win), _progress(progress) {}
-
-protected:
-    void onOpen() override {
-        const std::string prize = _progress >= 30   ? "mega_prize"
-                                  : _progress >= 26 ? "major_prize"
-                                                    : "minor_prize";
-        part(prize).setVisible(true);
-        Qel::soundManager().play("zombie3_" + prize);
-        PrizePopUp::onOpen();
-    }
-
-private:
-    int _progress;
+    Zombie3BonusPrizePopup(double win, const std::string& prize)
+        : PrizePopUp({.table = "ui_bonus_prize", .win = win, .sound = "zombie3_" + prize, .group = prize}) {}
 };
 
 /// Three spins on reels full of viruses. Each one that lands fills a cell of the flask, and the more are in it
@@ -49,8 +37,8 @@ class Zombie3Game : public MachineReelsGame {
         setScore(value > 0 ? int(_payouts["score"][value - 1].integer()) : 0);
         auto* cells = root()->child<Sprite>("progressContainer");
         for (size_t i = 0; cells && i < cells->childCount(); ++i) cells->child(i)->setVisible(int(i) < value);
-        show("scoreContainer", value < MINOR);
-        show("winContainer", value >= MINOR);
+        show({"scoreContainer"}, value < MINOR);
+        show({"winContainer"}, value >= MINOR);
         auto* score = root()->child<Sprite>("scoreContainer");
         if (auto* text = score ? score->child<TextField>("scoreText") : nullptr)
             text->setText(std::to_string(this->score()));
@@ -61,9 +49,6 @@ class Zombie3Game : public MachineReelsGame {
               std::pair("major", value >= MAJOR && value < MEGA), std::pair("mega", value >= MEGA)}) {
             if (DisplayObject* mark = win->child(name)) mark->setVisible(isIt);
         }
-    }
-    void show(const char* name, bool isShown) const {
-        if (DisplayObject* object = part(name)) object->setVisible(isShown);
     }
 
     Script play() override {
@@ -117,14 +102,15 @@ class Zombie3Game : public MachineReelsGame {
         if (_progress < MINOR || !result()) return MachineReelsGame::onComplete();
         const double win = double(score()) * double(result()->bet());
         result()->setWin(win);
-        auto popup = make<Zombie3BonusPrizePopup>(win, _progress);
+        auto popup = make<Zombie3BonusPrizePopup>(win, _progress >= MEGA    ? "mega_prize"
+                                                       : _progress >= MAJOR ? "major_prize"
+                                                                            : "minor_prize");
         popup->setOnComplete([self = Ref(this), win] { self->dispatchBonusCompleteEvent(win); });
         Qel::popupManager().push(popup);
     }
 
     void onClosed() override {
-        show("scoreContainer", false);
-        show("winContainer", false);
+        show({"scoreContainer", "winContainer"}, false);
         if (machine()) machine()->reelsContext()->setReelSymbol(_strips);
         Qel::scheduler().tween(&Qel::soundManager(), {{"backgroundVolume", _volume}}, {.seconds = 1});
         MachineReelsGame::onClosed();

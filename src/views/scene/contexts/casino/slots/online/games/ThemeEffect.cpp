@@ -1,0 +1,161 @@
+#include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
+
+#include "GameManager.h"
+#include "Qel.h"
+#include "datas/SlotSetting.h"
+#include "orvo/scene/ui/PopUpManager.h"
+#include "orvo/scene/ui/UIManager.h"
+#include "scene/Clip.h"
+#include "scene/Text.h"
+#include "utils/NumberUtil.h"
+#include "views/scene/contexts/casino/slots/games/ReelsContext.h"
+#include "views/scene/contexts/casino/slots/games/SlotGame.h"
+#include "views/scene/events/SlotEvent.h"
+
+namespace dunmire {
+
+void ThemeEffect::onOpened() {
+    DefaultEffect::onOpened();
+    shown.on(Qel::eventBus(), SlotEvent::BET_CHANGE, [this](Event&) { showPrizes(); });
+}
+
+void ThemeEffect::onDisposed() {
+    removeAll();
+    DefaultEffect::onDisposed();
+}
+
+// --- prizes and windows
+
+void ThemeEffect::showPrizes() {
+    const SlotGame* machine = slotGame();
+    for (const Prize& prize : prizes())
+        write(prize.text, NumberUtil::toCurrency(machine ? prize.value * machine->bet() : 0));
+}
+
+Value ThemeEffect::payout(std::string_view key) { return Qel::helperSetting().bonusPayout()[key]; }
+
+std::vector<ThemeEffect::Prize> ThemeEffect::prizeList(std::initializer_list<const char*> texts,
+                                                       const Value& numbers, size_t first) {
+    std::vector<Prize> prizes;
+    for (const char* text : texts) prizes.push_back({text, numbers[first++].number()});
+    return prizes;
+}
+
+void ThemeEffect::celebrate(Ref<SpinResult> result, std::vector<Ref<PopUpCommand>> windows,
+                            std::function<void()> then) {
+    if (!then) then = [this] { playEffect_onComplete(); };
+    playEffect(result, BingoData::TYPE_TABLE, [self = Ref(this), windows, then] {
+        if (windows.empty()) return then();
+        windows.back()->setOnComplete([self, then] { then(); });
+        for (const auto& window : windows) Qel::popupManager().push(window);
+    });
+}
+
+void ThemeEffect::frameWins(Ref<SpinResult> result) {
+    constexpr int ALL = -1;
+    auto answer = [self = Ref(this), isAnswered = std::make_shared<bool>(false)] {
+        if (!std::exchange(*isAnswered, true)) self->playEffect_onComplete();
+    };
+    playEffect(result, ALL, answer);
+    shown.after(5, answer);
+}
+
+SpinResult::Wins ThemeEffect::fullLines(const SpinResult& result) {
+    SpinResult::Wins wins = result.findBingosByType(BingoData::TYPE_LINE);
+    std::erase_if(wins, [](const auto& win) { return win->count() != Qel::helperSetting().cols(); });
+    std::ranges::stable_sort(wins, {}, [](const auto& win) { return std::to_string(win->payout); });
+    return wins;
+}
+
+// --- the machine's screen and scenery
+
+DisplayObject* ThemeEffect::onScreen(std::string_view name) const {
+    const SlotGame* machine = slotGame();
+    return machine && machine->root() ? machine->root()->child(name) : nullptr;
+}
+
+Sprite* ThemeEffect::scenery() const {
+    const Context* background = slotGame() ? slotGame()->background() : nullptr;
+    return background ? background->root() : nullptr;
+}
+
+DisplayObject* ThemeEffect::inScenery(std::string_view name) const {
+    return scenery() ? scenery()->child(name) : nullptr;
+}
+
+void ThemeEffect::write(std::string_view name, const std::string& text) const {
+    if (auto* field = dynamic_cast<TextField*>(onScreen(name))) field->setText(text);
+}
+
+void ThemeEffect::appear(DisplayObject* part, double seconds) {
+    if (!part) return;
+    if (!part->visible()) part->setAlpha(0);
+    part->setVisible(true);
+    animate(*part);
+    shown.tween(part, {{"alpha", 1}}, {.seconds = seconds});
+}
+
+void ThemeEffect::animate(DisplayObject& picture) {
+    Qel::uiManager()->startActionBuilder(picture, {UIBaseManager::TWEEN, UIBaseManager::CLIP});
+}
+
+void ThemeEffect::vanish(DisplayObject* part, double seconds) {
+    if (!part) return;
+    // also when the machine closes in between
+    Qel::scheduler().tween(part, {{"alpha", 0}},
+                           {.seconds = seconds, .onComplete = [part = WeakRef<DisplayObject>(part)] {
+                                if (!part) return;
+                                Qel::uiManager()->stopActionBuilder(*part.get());
+                                part->setVisible(false);
+                            }});
+}
+
+// --- over the reels
+
+static Ref<DisplayObject> build(const std::string& row) {
+    const size_t colons = row.find("::");
+    if (colons == row.npos) return Qel::uiManager()->createInstance("ui_slot", row);
+    return Qel::uiManager()->createInstance(row.substr(0, colons), row.substr(colons + 2));
+}
+
+Ref<DisplayObject> ThemeEffect::add(const std::string& row, Sprite& to) {
+    Ref<DisplayObject> picture = build(row);
+    picture->setTouchable(false);
+    to.add(picture);
+    _added.push_back(picture);
+    return picture;
+}
+
+Rect ThemeEffect::placeOf(int cell) const {
+    const DisplayObject* symbol = slotGame() ? slotGame()->reelsContext()->getReelSymbol(cell) : nullptr;
+    return symbol ? symbol->bounds(root()) : Rect{};
+}
+
+Ref<DisplayObject> ThemeEffect::cover(int cell, const std::string& row) {
+    Ref<DisplayObject> picture = add(row, *root());
+    const Rect place = placeOf(cell);
+    picture->setPosition(place.x, place.y);
+    return picture;
+}
+
+Ref<DisplayObject> ThemeEffect::hold(int cell, const std::string& row) {
+    return _held.insert(cell).second ? cover(cell, row) : Ref<DisplayObject>();
+}
+
+void ThemeEffect::removeAll() {
+    _held.clear();
+    for (const auto& picture : std::exchange(_added, {})) Qel::uiManager()->disposeInstance(picture);
+}
+
+Script ThemeEffect::rise(int cell, std::string row) {
+    const Rect place = placeOf(cell);
+    Ref<DisplayObject> sign = build(row);
+    sign->setTouchable(false);
+    sign->setPosition(place.x + place.width / 2, place.y + place.height / 2);
+    root()->add(sign);
+    co_await tween(sign, {{"y", sign->y() - 100}}, {.seconds = 1});
+    co_await tween(sign, {{"alpha", 0}}, {.seconds = 0.5});
+    sign->dispose();
+}
+
+}

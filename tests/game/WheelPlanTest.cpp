@@ -1,0 +1,56 @@
+#include "views/scene/contexts/casino/slots/online/games/WheelPlan.h"
+
+#include "base/Random.h"
+
+#include <numeric>
+
+namespace dunmire {
+
+namespace {
+
+constexpr int DRAWS = 50;
+
+double secondsOf(const WheelPlan::Steps& steps) { return std::accumulate(steps.begin(), steps.end(), 0.0); }
+
+}
+
+/// Whatever is drawn for the last steps, it rests where the server wants it, and nobody waits for ever.
+TEST(WheelPlan, EndsOnTheSector) {
+    Random random(1);
+    for (int draw = 0; draw < DRAWS; ++draw) {
+        const int further = draw % 12;
+        const auto steps = WheelPlan::toSector(12, further, random);
+        EXPECT_EQ(steps.size(), size_t(5 * 12 + further));
+        EXPECT_DOUBLE_EQ(steps[0], 0.7);
+        EXPECT_NEAR(steps[8], 0.0404, 1e-4);
+        EXPECT_EQ(steps[8], steps[30]);
+        EXPECT_TRUE(std::set({0.5, 1.0, 2.0}).contains(steps.back()));
+        EXPECT_LT(secondsOf(steps), 15);
+    }
+}
+
+/// A visit's bonuses: each begins where the one before has ended.
+TEST(WheelPlan, BringsTheBoxBelowTheMiddle) {
+    Random random(2);
+    int position = 0;
+    for (int draw = 0; draw < DRAWS; ++draw) {
+        const int box = draw * 5 % 8;
+        const auto steps = WheelPlan::toBox(box, position, random);
+        position = (position + int(steps.size())) % WheelPlan::CARNIVAL_STEPS;
+        // boxes are three steps apart, the first of them a box after the right end; below is a quarter further
+        EXPECT_EQ((3 * (box + 1) + position) % WheelPlan::CARNIVAL_STEPS, 6) << "box " << box;
+        EXPECT_LT(secondsOf(steps), 28);
+    }
+}
+
+TEST(WheelPlan, RunsAroundTheRing) {
+    Random random(3);
+    for (int draw = 0; draw < DRAWS; ++draw) {
+        const auto steps = WheelPlan::toLight(draw % 8, random);
+        EXPECT_EQ(steps.size(), size_t(3 * 8 + draw % 8 + 1)); // the last one is rest
+        EXPECT_TRUE(std::ranges::is_sorted(steps));
+        EXPECT_EQ(steps.back(), 1);
+    }
+}
+
+}
