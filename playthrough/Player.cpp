@@ -11,6 +11,7 @@
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/engine/debug/Console.h"
 #include "orvo/scene/ui/PopUpManager.h"
+#include "utils/BingoHandler.h"
 #include "views/scene/contexts/LoginContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/online/games/BonusGame.h"
@@ -262,6 +263,32 @@ void Player::spinUntil(const std::string& event) {
         if (idle()) press();
         turn();
     }
+}
+
+static SlotGame& machineAtWhich() {
+    auto* game = Qel::contextManager().getContext<SlotGame>("slot_game");
+    if (!game) throw std::runtime_error("the player sits at no machine");
+    return *game;
+}
+
+void Player::openBonus(const std::vector<double>& list) {
+    SlotGame& machine = machineAtWhich();
+    Value reply = Value::object({{"bonus", Value::list({list.begin(), list.end()})},
+                                 {"result", Value::list(std::vector<Value>(15, 1))}});
+    auto result = make<SpinResult>(10, 25, reply);
+    result->setBingo({make<BingoData>(Win{.type = BingoData::TYPE_BONUS1, .winLine = {0, 1, 2}})});
+    machine.enterBonusGame(result);
+    play(1);
+    // some change the list of a test, so it becomes one only now
+    reply.set("test", 1);
+}
+
+void Player::showWins(const std::vector<double>& window) {
+    SlotGame& machine = machineAtWhich();
+    _answering = false;
+    const Value reply = Value::object({{"result", Value::list({window.begin(), window.end()})}, {"test", 1}});
+    Qel::eventBus().dispatch(SlotEvent::SHOW_WIN, machine.bingoHandler()->createSpinResult(
+                                                      int64_t(machine.bet()), machine.line(), reply));
 }
 
 void Player::leave() {

@@ -43,7 +43,10 @@ public:
     void leave();
     /// Opens a screen or window by its console command.
     void open(const std::string& command);
-    void tap(const std::string& name); ///< whatever has that name on the screen
+    /// The bonus game with such a list. The server knows nothing of it.
+    void openBonus(const std::vector<double>& list);
+    void showWins(const std::vector<double>& window); ///< of such a window, which are left as they are
+    void tap(const std::string& name);                ///< whatever has that name on the screen
 
     void play(double seconds);          ///< lets it go on by itself, answering what appears
     void save(const std::string& file); ///< the picture as it stands

@@ -21,6 +21,8 @@ What it does, in the order given:
   --spins N         spins so often, with all that follows
   --until EVENT     spins until the game says so, as "slot_enter_bonus"; answers no window from then on
   --catch SECONDS   spins once more, and stops so long after that
+  --bonus N,N,N     opens the machine's bonus game with such a list; the server knows nothing of it
+  --window N,N,N    shows the wins of such a window; answers no window from then on
   --screen COMMAND  opens a screen by its console command, as "showStat"
   --tap NAME,NAME   presses buttons by their names, one after the other
   --wait SECONDS    lets the game go on
@@ -39,12 +41,21 @@ Says in one line how it went. Exits with 1 when the machine does not come to res
 count differently.
 )";
 
+static std::vector<double> numbers(const std::string& list) {
+    std::vector<double> numbers;
+    std::istringstream texts(list);
+    for (std::string number; std::getline(texts, number, ',');) numbers.push_back(std::stod(number));
+    return numbers;
+}
+
 static void act(Player& player, const std::string& name, const std::string& value) {
     if (name == "machine") player.enter(std::stoi(value));
     if (name == "spins") player.spin(std::stoi(value));
     if (name == "until") player.spinUntil(value);
     if (name == "catch") player.press();
     if (name == "catch" || name == "wait") player.play(std::stod(value));
+    if (name == "bonus") player.openBonus(numbers(value));
+    if (name == "window") player.showWins(numbers(value));
     if (name == "screen") player.open(value);
     if (name == "picture") player.save(value);
     if (name == "measure") {
