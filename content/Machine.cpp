@@ -19,7 +19,7 @@ constexpr int COLUMNS = 5, ROWS = 3;
 /// What a symbol can be besides an ordinary one, with its code in the pay table.
 int typeCode(const std::string& role) {
     static const std::pair<const char*, int> CODES[] = {
-        {"", 1}, {"jackpot", 2}, {"bonus", 3}, {"lucky", 4}, {"scatter", 5}, {"wild", 6}, {"group", 100}};
+        {"", 1}, {"jackpot", 2}, {"bonus", 3}, {"lucky", 4}, {"scatter", 5}, {"wild", 6}, {"prize", 11}, {"group", 100}};
     for (auto [name, code] : CODES) {
         if (role == name) return code;
     }
@@ -359,7 +359,7 @@ void Machine::write(Pack& pack) const {
     for (const auto& [name, things] : paintThings(_source["things"]))
         bundle.file(name, folder() + name + ".ta", things.pack(name, _source["figures"][name]));
     for (const auto& [name, look] : _source["fonts"].entries())
-        bundle.file(name, folder() + name + ".bf", Glyphs{name, lettering(look), "0123456789X"}.pack());
+        bundle.file(name, folder() + name + ".bf", Glyphs{name, lettering(look), "0123456789X,"}.pack());
     Value layouts = this->layouts();
     for (const auto& [row, content] : _source["tables"]["ui_slot"].entries())
         layouts.set(row, writtenOut(content));

@@ -48,7 +48,8 @@ public:
     static constexpr int CABINET_WIDTH = 400, CABINET_HEIGHT = 868; ///< shown at 159 by 345 units
     std::string music(const Value& song) const;
     bool hasBonusMusic() const { return _source.has("bonusMusic"); }
-    /// The theme's own sounds: their names behind the machine's, and the common ones that they are.
+    /// The theme's own sounds: their names behind the machine's, and the common ones that they are, or
+    /// "bonusMusic".
     const Value& sounds() const { return _source["sounds"]; }
     /// The text of its file.
     std::string source() const;
@@ -63,6 +64,7 @@ private:
     Value symbolPage() const;
     Value specialPage() const;
     static int explanation(const std::string& role);
+    int prizeCount(size_t index) const; ///< so many of a symbol anywhere win its first prize
     Picture figure(const std::string& icon) const;
     Value _source;
 };

@@ -232,7 +232,7 @@ Value Machine::symbolPage() const {
 Value Machine::specialPage() const {
     std::vector<size_t> special;
     for (size_t i = 0; i < symbolCount(); ++i) {
-        if (isSpecial(i)) special.push_back(i);
+        if (isSpecial(i) && symbols()[i].get<double>("often", 1) > 0) special.push_back(i);
     }
     Value children = Value::list({pageTitle("Special Symbols")});
     const double step = 400.0 / double(std::max<size_t>(special.size(), 3));
@@ -241,7 +241,7 @@ Value Machine::specialPage() const {
         const double y = 68 + step * double(place) + (step - 100) / 2;
         const std::string role = symbols()[i]["role"].text();
         const Value& pays = symbols()[i]["pays"];
-        const bool counts = !pays.empty();
+        const bool counts = !pays.empty() && role != "bonus"; // those are prizes of the game
         children.push(image(symbolTexture(i), 30, y, 0.5));
         children.push(text({.name = fmt::format("symbolText_{}", explanation(role)),
                             .x = 152,
@@ -249,16 +249,19 @@ Value Machine::specialPage() const {
                             .width = 610,
                             .height = counts ? 64.0 : 100.0,
                             .size = 23}));
-        for (int count = 3; counts && count <= 5; ++count) {
-            if (pays[count - 3].number() == 0) continue; // something better is won
-            const double x = 152 + 150 * (count - 3);
-            children.push(text({.text = fmt::format("{}:", count),
+        // prizes are won by symbols anywhere, lines by three and more
+        const int first = role == "prize" ? prizeCount(i) : 3;
+        const size_t shown = counts ? (role == "prize" ? pays.size() : 3) : 0;
+        for (size_t place = 0; place < shown; ++place) {
+            if (pays[place].number() == 0) continue; // something better is won
+            const double x = 152 + std::min(150.0, 610.0 / double(shown)) * double(place);
+            children.push(text({.text = fmt::format("{}:", first + int(place)),
                                 .x = x,
                                 .y = y + 68,
                                 .width = 26,
                                 .size = 24,
                                 .color = "0xffd25a"}));
-            children.push(text({.name = fmt::format("symbolText_{}_{}", i, count - 3),
+            children.push(text({.name = fmt::format("symbolText_{}_{}", i, place),
                                 .x = x + 30,
                                 .y = y + 68,
                                 .width = 100,
@@ -268,10 +271,14 @@ Value Machine::specialPage() const {
     return Value::object({{"_child", children}});
 }
 
+int Machine::prizeCount(size_t index) const {
+    return int(_source["paytable"]["special_bingo_condition"][std::to_string(index + 1)][1].integer());
+}
+
 int Machine::explanation(const std::string& role) {
     constexpr int FIRST = 5901;
-    const char* const ROLES[] = {"wild", "scatter", "bonus", "jackpot", "lucky"};
-    for (int i = 0; i < 5; ++i) {
+    const char* const ROLES[] = {"wild", "scatter", "bonus", "jackpot", "lucky", "", "", "prize"};
+    for (int i = 0; i < int(std::size(ROLES)); ++i) {
         if (role == ROLES[i]) return FIRST + i;
     }
     throw std::runtime_error("nothing explains symbols of the kind " + role);

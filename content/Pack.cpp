@@ -97,6 +97,14 @@ std::string Atlas::pack(const std::string& name, const Value& figures) const {
         xml += fmt::format("  <SubTexture name=\"{}\" x=\"{}\" y=\"{}\" width=\"{}\" height=\"{}\"/>\n",
                            *region, x, y, picture->width(), picture->height());
     }
+    if (figures.has("bones")) {
+        std::string regions;
+        for (const auto& [region, picture, x, y] : all)
+            regions += fmt::format("{} {} {} {} {}\n", x, y, picture->width(), picture->height(), *region);
+        return archive({{name + ".png", sheet(all, size).png()},
+                        {name + ".atlas", regions},
+                        {name + ".json", toJson(figures)}});
+    }
     std::vector<std::pair<std::string, std::string>> files{{name + ".png", sheet(all, size).png()},
                                                            {name + ".xml", xml + "</TextureAtlas>\n"}};
     if (!figures.isNone()) files.emplace_back(name + "_ske.json", toJson(figures));

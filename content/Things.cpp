@@ -6,6 +6,8 @@
 #include <fmt/format.h>
 
 #include <algorithm>
+#include <array>
+#include <cmath>
 #include <numbers>
 #include <stdexcept>
 
@@ -47,6 +49,22 @@ std::vector<std::pair<double, double>> points(const Value& of) {
     return points;
 }
 
+void wheel(Picture& on, const Value& its) {
+    const double x = its["wheel"][0].number(), y = its["wheel"][1].number(), radius = its["wheel"][2].number();
+    const int sectors = its.get<int>("sectors", 8);
+    constexpr int PIECES = 8; // of a sector's rim
+    for (int sector = 0; sector < sectors; ++sector) {
+        std::vector<std::pair<double, double>> points{{x, y}};
+        for (int i = 0; i <= PIECES; ++i) {
+            const double angle = (sector - 0.5 + double(i) / PIECES) * 2 * std::numbers::pi / sectors;
+            points.emplace_back(x + radius * std::sin(angle), y - radius * std::cos(angle));
+        }
+        const uint32_t color = toUint32(its["fill"][size_t(sector) % its["fill"].size()]);
+        on.polygon(points, {lighter(color, 0.12), darker(color, 0.3)});
+        on.line({points[0], points[1]}, its.get<double>("thickness", 2), {house::GOLD});
+    }
+}
+
 void shape(Picture& on, const Value& its) {
     const Gradient paint = fill(its);
     const double radius = its.get<double>("radius"), thickness = its.get<double>("thickness", 3);
@@ -54,6 +72,7 @@ void shape(Picture& on, const Value& its) {
     if (its.has("frame")) return on.frame(box(its["frame"]), radius, thickness, paint);
     if (its.has("ellipse")) return on.ellipse(box(its["ellipse"]), paint);
     if (its.has("emoji")) return on.emoji(its["emoji"].text(), box(its["box"]));
+    if (its.has("wheel")) return wheel(on, its);
     if (its.has("polygon")) return on.polygon(points(its["polygon"]), paint);
     if (its.has("line")) return on.line(points(its["line"]), thickness, paint.top);
     if (const Value& at = its["light"]; !at.isNone())
@@ -139,13 +158,23 @@ Value withNumber(const Value& of, int number) {
 void add(Value& children, const Value& child) {
     if (!child.has("_many")) return children.push(writtenOut(child));
     const int first = child.get<int>("first", 1);
-    for (size_t i = 0; i < child["at"].size(); ++i) {
-        const Value& place = child["at"][i];
+    const Value& ring = child["around"];
+    const size_t count = ring.isNone() ? child["at"].size() : size_t(ring[3].integer());
+    for (size_t i = 0; i < count; ++i) {
         const int number = first + int(i);
-        Value one = Value::object(
-            {{"name", child["_many"].text() + std::to_string(number)}, {"x", place[0]}, {"y", place[1]}});
+        Value one = Value::object({{"name", child["_many"].text() + std::to_string(number)}});
+        if (ring.isNone()) {
+            one.set("x", child["at"][i][0]);
+            one.set("y", child["at"][i][1]);
+        } else {
+            const double angle = 2 * std::numbers::pi * double(i) / double(count);
+            one.set("x", std::round(ring[0].number() + ring[2].number() * std::sin(angle)));
+            one.set("y", std::round(ring[1].number() - ring[2].number() * std::cos(angle)));
+            if (child.get<bool>("turned")) one.set("rotation", std::round(angle * 1e4) / 1e4);
+        }
         for (const auto& [key, value] : child.entries()) {
-            if (key != "_many" && key != "at" && key != "first") one.set(key, withNumber(value, number));
+            if (std::ranges::count(std::array{"_many", "at", "first", "around", "turned"}, key) == 0)
+                one.set(key, withNumber(value, number));
         }
         children.push(writtenOut(one));
     }

@@ -45,7 +45,8 @@ Picture lobby(const std::vector<Machine>& machines) {
         picture.polygon({{x, 0}, {x + sway - 34, 700}, {x + sway + 34, 700}},
                         Gradient(Paint{0xFFE9A8, 0.16}, Paint{0xFFE9A8, 0}));
     }
-    // between the title and the reels on every screen: wide ones cut off above and below, narrow ones at the sides
+    // between the title and the reels on every screen: wide ones cut off above and below, narrow ones at the
+    // sides
     const int count = std::min(SHOWN, int(machines.size()));
     for (int i = 0; i < count; ++i) {
         // those in the middle stand nearer

@@ -425,6 +425,10 @@ Value writeSounds(Pack& pack, const std::vector<Machine>& machines) {
         }
         if (machine.hasBonusMusic()) row(machine.name() + "_bonus", "bg", machine.folder() + "bonus.mp3", true);
         for (const auto& [name, recipe] : machine.sounds().entries()) {
+            if (recipe.text() == "bonusMusic") {
+                row(machine.name() + "_" + name, "bg", machine.folder() + "bonus.mp3", true);
+                continue;
+            }
             if (!table.has(recipe.text())) throw std::runtime_error("no sound " + recipe.text());
             row(machine.name() + "_" + name, "", file(recipe.text()), false);
         }
