@@ -5,6 +5,7 @@
 #include "definition/SlotId.h"
 #include "server/FreeSpins.h"
 #include "server/Standings.h"
+#include "simulation/FreeSpinWilds.h"
 #include "utils/ArrayUtil.h"
 
 #include <algorithm>
@@ -20,7 +21,11 @@ BonusWorth worthOf(SlotSetting& machine, const Value& list) {
     // the plain bonus game knows nothing but sums
     switch (machine.bonusClass().empty() ? 0 : machine.id()) {
     case SlotId::CHRISTMAS2: return scatterSpins(ArrayUtil::sum(list) - at(0));
-    case SlotId::RAGNAROK: return scatterSpins(machine.bonusPayout()["freespin"][int(at(0))].number());
+    case SlotId::RAGNAROK: {
+        BonusWorth worth = scatterSpins(machine.bonusPayout()["freespin"][int(at(0))].number());
+        worth.spins.set("wilds", FreeSpinWilds::promised(machine, list));
+        return worth;
+    }
     case SlotId::AMUSEMENT_PARK:
         if (at(0) == 1) return {.spins = Value::object({{"count", at(1)}})};
         return {.score = at(1)};

@@ -7,6 +7,7 @@
 #include "server/Jackpot.h"
 #include "server/Quests.h"
 #include "server/Standings.h"
+#include "simulation/CountingScatters.h"
 #include "simulation/FreeSpinWilds.h"
 #include "utils/NumberUtil.h"
 
@@ -75,17 +76,46 @@ Ref<SpinResult> draw(Seat& seat, const Stake& stake) {
         const Value data = seat.spins.getDebugData(request)["data"];
         const bool hasWilds = FreeSpinWilds::lay(*seat.machine, stake.block["wilds"], data["result"]);
         auto result = seat.evaluator.createSpinResult(int64_t(stake.bet), stake.line, data, stake.scatterMode);
-        if (hasWilds) {
-            // they may have covered what had won a bonus game
-            if (result->findBingosByType(BingoData::TYPE_BONUS1).empty()) result->setBonus({});
-            if (result->bonus().isNone()) result->setWin(lineWins(*result));
-        }
+        // they may have covered what had won a bonus game
+        if (hasWilds && result->findBingosByType(BingoData::TYPE_BONUS1).empty()) result->setBonus({});
+        const bool hasTable = !result->findBingosByType(BingoData::TYPE_TABLE).empty();
+        if ((hasWilds || hasTable) && result->bonus().isNone()) result->setWin(lineWins(*result));
         std::set<int> features;
         for (const auto& win : result->bingos())
             if (win->type != BingoData::TYPE_LINE && win->type != BingoData::TYPE_TABLE)
                 features.insert(win->type);
-        if (features.size() <= 1 || tries == 1000) return result;
+        if (features.size() > 1 && tries < 1000) continue;
+        if (seat.machine->id() == SlotId::LITTLE_RED_RIDING_HOOD && !stake.scatterMode) {
+            const Value rules = seat.machine->scatterBonus();
+            CountingScatters::number(data["result"], rules["spinProb"], rules.get<double>("golden"),
+                                     seat.rules.random());
+        }
+        return result;
     }
+}
+
+/// What the wins of a round come to.
+double roundWin(Seat& seat, const Stake& stake, const SpinResult& result, Value reply) {
+    SlotSetting& machine = *seat.machine;
+    double times = stake.block.get<double>("times", 1);
+    if (machine.id() == SlotId::WITCH && result.win() > 0) {
+        const Value rules = machine.bonusPayout();
+        const char* weights = stake.scatterMode ? "scatterMultiplyProb" : "normalMultiplyProb";
+        times = rules["multiply"][int(NumberUtil::getRandIndexByWeight(rules[weights], seat.rules.random()))]
+                    .number();
+        reply.set("args2", times);
+    }
+    double win = result.win();
+    if (machine.id() == SlotId::ALIEN && stake.scatterMode) {
+        // every cell of a table win is worth the same, which was drawn when the free spins were won
+        win = 0;
+        for (const auto& its : result.bingos()) {
+            if (its->type == BingoData::TYPE_LINE) win += double(its->payout) * stake.bet;
+            if (its->type == BingoData::TYPE_TABLE)
+                win += its->count() * stake.block.get<double>("args2") * stake.bet;
+        }
+    }
+    return win * times;
 }
 
 int firstType(const SpinResult& result) { return result.bingos().empty() ? 0 : result.bingos().front()->type; }
@@ -111,7 +141,7 @@ double playFeature(Seat& seat, Value state, const Stake& stake, const SpinResult
     }
     const Value bonus = result.bonus();
     if (!bonus.isList()) {
-        reply.set("win", result.win() * stake.block.get<double>("times", 1));
+        reply.set("win", roundWin(seat, stake, result, reply));
         return reply["win"].number();
     }
     openBonus(state, bonus, {.bet = stake.bet, .line = stake.line, .unit = stake.bet});
@@ -138,10 +168,14 @@ void countFreeSpins(FreeSpins& spins, SlotSetting& machine, const Stake& stake, 
                     Value reply) {
     const auto scatter = result.getScatterBingo();
     const bool fixedCount = stake.isFree && machine.id() == SlotId::UNDEAD_HARBOR;
-    const int won = scatter && !fixedCount ? int(scatter->payout) : 0;
+    int won = scatter && !fixedCount ? int(scatter->payout) : 0;
+    if (const int worth = CountingScatters::worthOfAll(result.data()["result"]);
+        won > 0 && machine.id() == SlotId::LITTLE_RED_RIDING_HOOD && !stake.isFree)
+        won = worth;
     const auto grant = [&](int64_t count, bool isScatter) {
         Value block =
             Value::object({{"count", count}, {"bet", stake.bet}, {"line", stake.line}, {"scatter", isScatter}});
+        if (isScatter && !result.args2().isNone()) block.set("args2", result.args2());
         // a little reel beside the machine says how often their wins count
         if (isScatter && machine.id() == SlotId::WAX_MUSEUM) block.set("times", result.args2());
         if (isScatter) block.set("wilds", FreeSpinWilds::begin(machine, result));
@@ -188,8 +222,8 @@ Value spinMachine(const Call& call, Seat& seat) {
     result->setWin(reply["win"].number());
     countFreeSpins(spins, machine, stake, *result, reply);
     openFullMeter(seat, state, stake, spins, reply);
-    if (machine.id() == SlotId::WAX_MUSEUM && stake.isFree)
-        reply.set("args2", stake.block["times"]);
+    if (stake.isFree && stake.block.has("args2"))
+        reply.set("args2", stake.block["args2"]);
     else if (const Value feature = result->args2(); !feature.isNone()) {
         reply.set("args2", feature);
         state.set("args2", feature); // for who comes back to these free spins

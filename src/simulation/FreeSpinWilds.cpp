@@ -4,6 +4,7 @@
 #include "datas/SlotSetting.h"
 #include "datas/SpinResult.h"
 #include "definition/SlotId.h"
+#include "simulation/CountingScatters.h"
 
 #include <algorithm>
 
@@ -13,13 +14,16 @@ namespace {
 
 constexpr int ORDINARY = 1; // a symbol's type in the pay table
 
-Value scatters(SlotSetting& machine, const SpinResult& result) {
+Value cellsWith(int symbol, const SpinResult& result) {
     Value cells = Value::list();
     const std::vector<int> window = result.reels();
     for (int cell = 0; cell < int(window.size()); ++cell) {
-        if (window[size_t(cell)] == machine.payTable().scatterId()) cells.push(cell);
+        if (window[size_t(cell)] == symbol) cells.push(cell);
     }
     return cells;
+}
+Value scatters(SlotSetting& machine, const SpinResult& result) {
+    return cellsWith(machine.payTable().scatterId(), result);
 }
 
 /// All cells of the columns in which these lie.
@@ -44,6 +48,8 @@ Value begin(SlotSetting& machine, const SpinResult& won) {
     case SlotId::CHRISTMAS2019: return staying(scatters(machine, won));
     case SlotId::MAGIC_LAMP: return staying(columns(machine, scatters(machine, won)));
     case SlotId::BLUEBEARD: return staying(won.args2()[1].clone());
+    case SlotId::SCARECROW: return staying(Value::list());
+    case SlotId::LITTLE_RED_RIDING_HOOD: return staying(CountingScatters::golden(won.data()["result"]));
     case SlotId::THE_WIZARD_OF_OZ: return Value::object({{"from", 0}, {"step", 1}, {"walkers", 1}});
     case SlotId::ZOMBIE3:
         return Value::object({{"from", 4}, {"step", -1}, {"walkers", int(scatters(machine, won).size()) - 2}});
@@ -51,12 +57,24 @@ Value begin(SlotSetting& machine, const SpinResult& won) {
     }
 }
 
+Value promised(SlotSetting& machine, const Value& bonus) {
+    if (machine.id() != SlotId::RAGNAROK) return {};
+    constexpr int SYMBOLS = 7, REELS[] = {2, 3, 1};
+    const int outcome = int(bonus[0].integer());
+    if (outcome < SYMBOLS) return Value::object({{"cells", Value::list()}, {"symbol", outcome + 1}});
+    Value tops = Value::list();
+    for (int i = 0; i <= outcome - SYMBOLS && i < 3; ++i) tops.push(REELS[i]);
+    return Value::object({{"cells", columns(machine, tops)}, {"covers", true}});
+}
+
 bool lay(SlotSetting& machine, const Value& wilds, Value window) {
     if (wilds.isNone()) return false;
     const int wild = machine.payTable().wildId(), spin = wilds.get<int>("spin");
+    const int staying = wilds.get<int>("symbol", wild);
     for (const Value& cell : wilds["cells"].items()) {
-        if (machine.payTable().symbolType(int(window[int(cell.integer())].integer()) - 1) == ORDINARY)
-            window.set(size_t(cell.integer()), wild);
+        if (wilds.get<bool>("covers") ||
+            machine.payTable().symbolType(int(window[int(cell.integer())].integer()) - 1) == ORDINARY)
+            window.set(size_t(cell.integer()), staying);
     }
     // one comes in with each spin, and all go a reel further
     for (int walker = 0; walker < std::min(wilds.get<int>("walkers"), spin + 1); ++walker) {
@@ -71,11 +89,14 @@ bool lay(SlotSetting& machine, const Value& wilds, Value window) {
 void next(SlotSetting& machine, Value wilds, const SpinResult& played) {
     if (wilds.isNone()) return;
     wilds.set("spin", wilds.get<int>("spin") + 1);
-    const bool grows = machine.id() == SlotId::NIGHT_OF_ZOMBIE ||
-                       (machine.id() == SlotId::CHRISTMAS2019 && played.getScatterBingo());
-    if (!grows) return;
-    Value cells = wilds["cells"];
-    const Value more = scatters(machine, played);
+    Value cells = wilds["cells"], more = Value::list();
+    if (wilds.has("symbol"))
+        more = cellsWith(wilds.get<int>("symbol"), played);
+    else if (machine.id() == SlotId::SCARECROW)
+        more = cellsWith(machine.payTable().wildId(), played);
+    else if (machine.id() == SlotId::NIGHT_OF_ZOMBIE ||
+             (machine.id() == SlotId::CHRISTMAS2019 && played.getScatterBingo()))
+        more = scatters(machine, played);
     for (const Value& cell : more.items()) {
         if (std::ranges::none_of(cells.items(), [&](const Value& other) { return other == cell; }))
             cells.push(cell);

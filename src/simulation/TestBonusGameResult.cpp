@@ -31,6 +31,8 @@ Value getSeaMonsterScatter(BonusDraw& draw) {
 Value getMagicLampScatter(BonusDraw&) { return 3; }
 Value getWaxMuseumScatter(BonusDraw& draw) { return draw.one(draw.payout["multiply"], draw.payout["prob"]); }
 Value getDoorOfHellScatter(BonusDraw&) { return 5; }
+/// What a cell of a table win is worth in the free spins.
+Value getAlienScatter(BonusDraw& draw) { return draw.one(draw.payout["cell"], draw.payout["prob"]); }
 
 Value getLittleRedRidingHoodScatter(BonusDraw& draw) {
     logInfo(fmt::format("LittleRed Scatter bingoCount={}", draw.count));
@@ -57,6 +59,7 @@ const std::unordered_map<int, Value (*)(BonusDraw&)> SCATTER_GENERATORS = {
     {SlotId::MAGIC_LAMP, getMagicLampScatter},
     {SlotId::WAX_MUSEUM, getWaxMuseumScatter},
     {SlotId::DOOR_OF_HELL, getDoorOfHellScatter},
+    {SlotId::ALIEN, getAlienScatter},
     {SlotId::LITTLE_RED_RIDING_HOOD, getLittleRedRidingHoodScatter},
     {SlotId::BLUEBEARD, getBlueBeardScatter},
 };

@@ -21,6 +21,7 @@ TEST(FreeSpinWilds, StayOrWalk) {
         {SlotId::MAGIC_LAMP, "SAAAA SAAAA AAAAS", ONES, {"0 4 5 9 10 14", "0 4 5 9 10 14"}},
         {SlotId::THE_WIZARD_OF_OZ, "SSSAA", ONES, {"0 5 10", "1 6 11", "2 7 12", "3 8 13", "4 9 14", ""}},
         {SlotId::ZOMBIE3, "SSSSA", ONES, {"4 9 14", "3 4 8 9 13 14", "2 3 7 8 12 13"}},
+        {SlotId::SCARECROW, "SSSAA", "AWAAA AAAAA AAAAW", {"", "1 14", "1 14"}},
         {SlotId::SHARK, "SSSAA", ONES, {"", ""}}};
     for (const Case& one : CASES) {
         SCOPED_TRACE(one.machine);
