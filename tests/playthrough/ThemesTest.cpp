@@ -46,21 +46,12 @@ protected:
 TEST_P(BonusGames, PayAllThatTheServerSends) {
     player.signIn();
     player.enter(GetParam().machine);
-    auto* machine = Qel::contextManager().getContext<SlotGame>("slot_game");
-    ASSERT_TRUE(machine);
     double paid = -1;
     auto listening = Qel::eventBus().listen(SlotEvent::BONUS_COMPLETE,
                                             [&](Event& event) { paid = event.data().get<double>("win"); });
     for (const auto& list : GetParam().lists) {
-        const Value values = Value::list({list.begin(), list.end()});
-        Value reply = Value::object({{"bonus", values}, {"result", Value::list(std::vector<Value>(15, 1))}});
-        auto result = make<SpinResult>(10, 25, reply);
-        result->setBingo({make<BingoData>(Win{.type = BingoData::TYPE_BONUS1, .winLine = {0, 1, 2}})});
         paid = -1;
-        machine->enterBonusGame(result);
-        player.play(1);
-        // some change the list of a test, so it becomes one only now: the server knows nothing of this bonus
-        reply.set("test", 1);
+        player.openBonus(list);
         for (int second = 0; second < 300 && paid < 0; ++second) player.play(1);
         EXPECT_EQ(paid, 10 * std::accumulate(list.begin() + GetParam().unpaid, list.end(), 0.0))
             << list.size() << " numbers";
@@ -144,10 +135,15 @@ const Theme COIN_THEMES[] = {
     {257, SAMURAI},  {261, HOLD_SYMBOLS}, {251, CASTLE},  {240, OZ, 1}, {247, MAYA},
     {234, VIRUS, 1}, {238, PRESENTS},     {245, SCREENS},
 };
+/// Wheels: numbers that are on them, that are not, and a second wheel; what is won stands behind its kind.
+const Theme WHEELS[] = {{236, {{120}, {0, 400}, {0, 3000}, {7}, {0}, {}}},
+                        {225, {{0, 160}, {2, 900}, {0, 7}}, 1}};
 
 }
 
 INSTANTIATE_TEST_SUITE_P(Coins, BonusGames, testing::ValuesIn(COIN_THEMES),
+                         [](const auto& info) { return std::to_string(info.param.machine); });
+INSTANTIATE_TEST_SUITE_P(Wheels, BonusGames, testing::ValuesIn(WHEELS),
                          [](const auto& info) { return std::to_string(info.param.machine); });
 
 }

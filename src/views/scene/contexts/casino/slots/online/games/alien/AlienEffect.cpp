@@ -1,0 +1,164 @@
+#include "Qel.h"
+#include "SoundManager.h"
+#include "base/Loose.h"
+#include "orvo/scene/ui/PopUpManager.h"
+#include "orvo/scene/ui/UIManager.h"
+#include "scene/Clip.h"
+#include "scene/Text.h"
+#include "utils/NumberUtil.h"
+#include "views/scene/contexts/casino/slots/games/EffectContext.h"
+#include "views/scene/contexts/casino/slots/games/ReelsContext.h"
+#include "views/scene/contexts/casino/slots/games/SlotGame.h"
+#include "views/scene/contexts/casino/slots/games/SymbolAddScoreEffect.h"
+#include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
+#include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
+#include "views/scene/events/SlotEvent.h"
+
+#include <cmath>
+
+namespace dunmire {
+
+/// In free spins every alien on the reels is worth the same. A beam collects them, and the win adds up until
+/// the spins are over.
+class AlienEffect : public ThemeEffect {
+    void onCreated() override {
+        ThemeEffect::onCreated();
+        EventDispatcher& bus = Qel::eventBus();
+        alive.on(bus, SlotEvent::LUCKY_SPIN_START_UI_OPEN, [this](Event&) { announce(); });
+        alive.on(bus, SlotEvent::ENTER_LUCKY_SPIN, [this](Event&) { enter(); });
+        alive.on(bus, SlotEvent::SPIN, [this](Event&) {
+            if (_isScatter) setWin(_win);
+        });
+        alive.on(bus, SlotEvent::LUKCY_SPIN_COMPLETE, [this](Event&) {
+            _isScatter = false;
+            Qel::soundManager().play("alien_bg");
+            if (DisplayObject* panel = onScreen("scatterInfo"))
+                alive.tween(panel, {{"alpha", 0}}, {.seconds = 0.3});
+        });
+    }
+    /// With the machine's own argument: the answer to its entry, which may hold free spins of an earlier visit.
+    void open(const Value& args) override {
+        ThemeEffect::open(args);
+        const Value& entry = args["data"];
+        if (entry.get<int>("scatter") == 0) return;
+        _symbolPayout = toNumber(entry["args2"]);
+        _spinCount = entry.get<int>("scatter");
+    }
+    void onOpened() override {
+        ThemeEffect::onOpened();
+        if (auto* ufo = dynamic_cast<Clip*>(onScreen("ufo"))) {
+            ufo->play();
+            Qel::scheduler().add(ufo);
+        }
+    }
+
+    static std::string coins(double value) { return NumberUtil::toCurrency(std::round(value)); }
+    void setWin(double value) const {
+        if (SlotGame* machine = slotGame()) machine->setWin(value);
+    }
+
+    // --- what the spins will bring
+
+    void announce() {
+        auto* window = dynamic_cast<FeatureGameStartingPopUp*>(Qel::popupManager().current());
+        if (!window || !slotGame()) return;
+        const std::string worth = coins(_symbolPayout * slotGame()->bet());
+        if (auto* text = window->find<TextField>("winText")) text->setText(worth);
+        if (TextField* count = window->countText()) count->setText(NumberUtil::toCurrency(_spinCount, ""));
+        if (auto* panel = dynamic_cast<Sprite*>(onScreen("scatterInfo"))) {
+            if (auto* text = panel->child<TextField>("winText")) text->setText(worth);
+            panel->setVisible(true);
+            panel->setAlpha(1);
+        }
+        Qel::soundManager().play("alien_scatter_bg");
+        Qel::soundManager().play("alien_scatter_open");
+    }
+
+    void enter() {
+        _win = 0;
+        _isScatter = true;
+        DisplayObject* panel = onScreen("scatterInfo");
+        if (!panel) return;
+        panel->setPosition(172, 391);
+        panel->setScale(1);
+        alive.tween(panel, {{"x", 297}, {"y", 193}, {"scale", 0.6}}, {.seconds = 0.5});
+    }
+
+    // --- wins
+
+    void onShowWin(Ref<SpinResult> result) override {
+        if (!_isScatter) {
+            if (const auto wins = result->findBingosByType(BingoData::TYPE_SCATTER); !wins.empty()) {
+                _spinCount = 0;
+                for (const auto& win : wins) _spinCount += int(win->payout);
+                _symbolPayout = toNumber(result->args2());
+            }
+            return ThemeEffect::onShowWin(result);
+        }
+        setWin(_win);
+        if (result->findBingosByType(BingoData::TYPE_TABLE).empty()) {
+            ThemeEffect::onShowWin(result);
+            return setWin(_win += result->win());
+        }
+        Qel::soundManager().play("alien_scatter1_icon");
+        playEffect(result, BingoData::TYPE_TABLE, [self = Ref(this), result] { self->collect(result); });
+    }
+
+    /// The table's part of the win, shared among its cells.
+    std::deque<Ref<SymbolPointAndScoreData>> createScoreDataList(const SpinResult& result) const {
+        double rest = result.win();
+        Ref<BingoData> table;
+        for (const auto& win : result.bingos()) {
+            if (win->type == BingoData::TYPE_TABLE)
+                table = win;
+            else
+                rest -= double(win->payout) * slotGame()->bet();
+        }
+        std::deque<Ref<SymbolPointAndScoreData>> list;
+        for (int cell : table->winLine) {
+            list.push_back(make<SymbolPointAndScoreData>(
+                middle(slotGame()->reelsContext()->getReelSymbol(cell)), std::trunc(rest / table->count())));
+        }
+        return list;
+    }
+    Point middle(const DisplayObject* object) const {
+        if (!object) return {};
+        const Rect place = object->bounds(root());
+        return {place.x + place.width / 2, place.y + place.height / 2};
+    }
+
+    void collect(Ref<SpinResult> result) {
+        SlotGame* machine = slotGame();
+        if (!machine) return;
+        Context* glass = machine->foreground();
+        auto* total = dynamic_cast<TextField*>(onScreen("winText"));
+        if (!total && glass && glass->root()) total = glass->root()->child<TextField>("winText");
+        Ref<Sprite> beam = Qel::uiManager()->createInstance<Sprite>("ui_slot", "lightningEffect");
+        root()->add(beam);
+        _symbolAddScoreEffect = make<SymbolAddScoreEffect>(
+            SymbolAddScoreEffect::Setup{.initScore = _win,
+                                        .effectObject = beam,
+                                        .scoreText = Ref(total),
+                                        .totalPoint = middle(total),
+                                        .scoreDataList = createScoreDataList(*result),
+                                        .onComplete = [self = Ref(this), result, beam] {
+                                            Qel::uiManager()->disposeInstance(beam);
+                                            self->showWin(result);
+                                        }});
+        _symbolAddScoreEffect->play();
+    }
+    void showWin(Ref<SpinResult> result) {
+        setWin(_win += result->win());
+        if (SlotGame* machine = slotGame()) machine->effectContext()->playAll(result, {BingoData::TYPE_TABLE});
+    }
+
+    double _symbolPayout = 1; ///< of an alien in free spins, in bets
+    int _spinCount = 1;
+    bool _isScatter = false;
+    double _win = 0; ///< of these free spins so far
+    Ref<SymbolAddScoreEffect> _symbolAddScoreEffect;
+};
+
+template Ref<Object> makeTheme<AlienEffect>(const Value&);
+
+}

@@ -1,0 +1,40 @@
+#include "Qel.h"
+#include "orvo/scene/ui/UIManager.h"
+#include "views/scene/contexts/casino/slots/games/ReelsContext.h"
+#include "views/scene/contexts/casino/slots/games/SlotGame.h"
+#include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
+#include "views/scene/events/SlotEvent.h"
+
+namespace dunmire {
+
+/// The library opens behind the reels as long as free spins last.
+class NightmareEffect : public ThemeEffect {
+    void onOpened() override {
+        ThemeEffect::onOpened();
+        shown.on(Qel::eventBus(), SlotEvent::ENTER_LUCKY_SPIN, [this](Event&) {
+            if (!scenery()) return;
+            Ref<DisplayObject> library = Qel::uiManager()->createInstance("ui_slot_open");
+            library->setName("ui_slot_open");
+            library->setAlpha(0);
+            scenery()->add(library);
+            shown.tween(library.get(), {{"alpha", 1}}, {.seconds = 2});
+        });
+        shown.on(Qel::eventBus(), SlotEvent::LUKCY_SPIN_COMPLETE, [this](Event&) {
+            if (!slotGame()) return;
+            slotGame()->reelsContext()->setReelSymbol({});
+            if (Ref<DisplayObject> library(inScenery("ui_slot_open")); library) {
+                Qel::scheduler().tween(library.get(), {{"alpha", 0}},
+                                       {.seconds = 2, .delay = 1, .onComplete = [library] {
+                                            Qel::uiManager()->disposeInstance(library);
+                                        }});
+            }
+        });
+    }
+    void onShowWin(Ref<SpinResult> result) override {
+        result->bonus().isNone() ? ThemeEffect::onShowWin(result) : playEffect(result, BingoData::TYPE_SCATTER);
+    }
+};
+
+template Ref<Object> makeTheme<NightmareEffect>(const Value&);
+
+}

@@ -1,0 +1,55 @@
+#include "Qel.h"
+#include "SoundManager.h"
+#include "datas/SlotSetting.h"
+#include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
+#include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
+#include "views/scene/events/SlotEvent.h"
+
+namespace dunmire {
+
+/// Three symbols have a jackpot for a line of five.
+class PaleKillerEffect : public ThemeEffect {
+    struct Jackpot {
+        const char *name, *window;
+        int countdown;
+    };
+    static constexpr Jackpot JACKPOTS[] = {
+        {"minor", "ui_jackpot_minor", 5}, {"major", "ui_jackpot_major", 5}, {"grand", "ui_jackpot_grand", 7}};
+
+    std::vector<Prize> prizes() const override {
+        return prizeList({"minorText", "majorText", "grandText"}, Qel::helperSetting().bonusPayout());
+    }
+
+    void onOpened() override {
+        ThemeEffect::onOpened();
+        for (auto [event, sound] :
+             {std::pair(SlotEvent::LUCKY_SPIN_START_UI_OPEN, "pale_killer_scatter_window"),
+              {SlotEvent::ENTER_LUCKY_SPIN, "pale_killer_scatter_bg"},
+              {SlotEvent::LUKCY_SPIN_COMPLETE, "pale_killer_bg"}})
+            shown.on(Qel::eventBus(), event, [sound = sound](Event&) { Qel::soundManager().play(sound); });
+    }
+
+    void onShowWin(Ref<SpinResult> result) override {
+        const SpinResult::Wins wins = fullLines(*result);
+        if (wins.empty()) return ThemeEffect::onShowWin(result);
+        const Value values = Qel::helperSetting().bonusPayout();
+        std::vector<Ref<PopUpCommand>> windows;
+        for (const auto& win : wins) {
+            for (int i = 0; i < int(std::size(JACKPOTS)); ++i) {
+                if (values[i].number() != double(win->payout)) continue;
+                const Jackpot& its = JACKPOTS[i];
+                auto window = make<FeatureGameAutoClosePopUp>(its.window, its.countdown,
+                                                              double(win->payout * result->bet()));
+                window->setOnOpen([name = std::string(its.name)] {
+                    Qel::soundManager().play("pale_killer_jackpot_" + name);
+                });
+                windows.push_back(window);
+            }
+        }
+        celebrate(result, std::move(windows));
+    }
+};
+
+template Ref<Object> makeTheme<PaleKillerEffect>(const Value&);
+
+}
