@@ -10,6 +10,7 @@
 #include "orvo/engine/Worker.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/engine/debug/Console.h"
+#include "orvo/scene/events/UIEvent.h"
 #include "orvo/scene/ui/PopUpManager.h"
 #include "utils/BingoHandler.h"
 #include "views/scene/contexts/LoginContext.h"
@@ -253,9 +254,13 @@ void Player::spinUntil(const std::string& event) {
     _answering = true;
     bool heard = false;
     Scope listening(_engine.scheduler());
-    listening.on(_application.eventBus(), event, [&heard, this](Event&) {
+    auto stop = [&heard, this] {
         heard = true;
         _answering = false;
+    };
+    listening.on(_application.eventBus(), event, [stop](Event&) { stop(); });
+    listening.on(Qel::popupManager(), UIEvent::OPEN_COMPLETED, [stop, &event](Event& opened) {
+        if (opened.data().handle<PopUpCommand>()->name() == event) stop();
     });
     const int last = _tally.spins + PATIENCE;
     while (!heard) {

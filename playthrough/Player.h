@@ -21,8 +21,8 @@ public:
         std::string pack = "build/play/content";
         std::string data; ///< of the server and the client; another start with the same one goes on there
         uint64_t seed = 1;
-        double coins = 0; ///< of a new player; 0: what the server gives everybody
-        int level = 30; ///< opens every machine; a newcomer has 0
+        double coins = 0;    ///< of a new player; 0: what the server gives everybody
+        int level = 30;      ///< opens every machine; a newcomer has 0
         bool anyBet = false; ///< another one for each spin, else the smallest
         bool window = false; ///< for pictures; off screen unless SDL shows one
         int width = 960, height = 640;
@@ -37,7 +37,8 @@ public:
     void spin(int count); ///< as long as the coins last
     /// One more spin, without waiting for its end. Before it, the game and the server must agree on everything.
     void press();
-    /// Spins until the game's bus tells of an event, and leaves all windows from then on as they are.
+    /// Spins until the game's bus tells of an event, or a window with that layout opens, and leaves all windows
+    /// from then on as they are.
     void spinUntil(const std::string& event);
     void rest(); ///< answers what is open until the machine, if there is one, has come to rest
     void leave();

@@ -19,7 +19,8 @@ static constexpr const char* USAGE =
 What it does, in the order given:
   --machine ID      sits down there; without one it stays in the lobby
   --spins N         spins so often, with all that follows
-  --until EVENT     spins until the game says so, as "slot_enter_bonus"; answers no window from then on
+  --until EVENT     spins until the game says so, as "slot_enter_bonus", or opens that window, as "win_effect3";
+                    answers no window from then on
   --catch SECONDS   spins once more, and stops so long after that
   --bonus N,N,N     opens the machine's bonus game with such a list; the server knows nothing of it
   --window N,N,N    shows the wins of such a window; answers no window from then on
