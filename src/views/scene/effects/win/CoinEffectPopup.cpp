@@ -86,7 +86,9 @@ void CoinEffectPopup::show_shareButton() {
     _share = Qel::externalAPI().createSnsShare({.snsId = SNSId::BIG_WIN,
                                                 .winString = NumberUtil::toCurrency(args.get<double>("win")),
                                                 .shareButton = button,
-                                                .collectButton = button});
+                                                .collectButton = button,
+                                                // once is enough
+                                                .onComplete = [this] { fade("shareButton", 0, 0.3); }});
 }
 
 }
