@@ -161,7 +161,7 @@ Picture fog(uint32_t seed) {
     Picture picture(480, 240);
     for (int i = 0; i < 60; ++i) {
         const double x = dice(70, 410), radius = dice(34, 84) * (1 - std::abs(x - 240) / 420);
-        picture.light(x, dice(90, 150), radius, {i % 3 ? 0xBFA8E8u : 0x8FE0D8u, dice(0.09, 0.22)});
+        picture.light(x, dice(90, 150), radius, {i % 3 ? 0x8C74C0u : 0x5CA8A4u, dice(0.09, 0.22)});
     }
     return picture;
 }
@@ -173,7 +173,9 @@ Picture skull() {
     shape.panel({210, 520, 420, 300}, 90, 0);
     shape.ellipse({110, 430, 200, 210}, 0);
     shape.ellipse({530, 430, 200, 210}, 0);
-    Picture picture = solid(shape, {0xFFFFFF, 0xB9A4E0}, 0x1A0833, 10, 46);
+    Picture picture(840, 880);
+    picture.picture(shape.silhouette({0x0A0214}).blurred(30), picture.all()); // it stands out from the fog
+    picture.picture(solid(shape, {0xFFFFFF, 0xB9A4E0}, 0x1A0833, 10, 46), picture.all());
     auto socket = [&](double x) {
         disc(picture, x, 385, 112, {0x1A0833, 0x3A1166});
         picture.light(x, 400, 100, {0x4AF0D0, 0.9});
