@@ -69,7 +69,8 @@ void Check::screen(const std::vector<std::string>& bundles) {
         for (const auto& [name, path] : json(_files[table]).entries()) _files.emplace(name, path.text());
     }
     for (const auto& [name, path] : std::map(_files)) {
-        if (name.find("ui") != name.npos && path.ends_with(".json")) layout(name, json(path));
+        const bool isLayout = name.find("ui") != name.npos || name.starts_with("w_");
+        if (isLayout && path.ends_with(".json")) layout(name, json(path));
     }
 }
 
@@ -89,7 +90,10 @@ void Check::layout(const std::string& place, const Value& setting) {
         } else if (key == "_text") {
             if (!json(_files["string"]).has(toText(value))) fault(place, "no text " + toText(value));
         } else if (key == "fontName") {
-            if (!_files.contains(text) && !SYSTEM_FONTS.contains(text)) fault(place, "no font " + text);
+            // fonts of single pictures are rows of a layout
+            const bool isRow = _files.contains("ui_common") && json(_files["ui_common"]).has(text);
+            if (!_files.contains(text) && !SYSTEM_FONTS.contains(text) && !isRow)
+                fault(place, "no font " + text);
         } else if (key == "_textures") {
             for (const Value& name : value.items()) texture(place, name.text());
         } else if (key == "_spritesheet") {

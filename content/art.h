@@ -27,5 +27,7 @@ void drawLevelUp(Art& art);
 void drawHoldSpin(Art& art);
 void drawCollections(Art& art);
 void drawTournament(Art& art);
+void drawStore(Art& art);
+void drawOffers(Art& art);
 
 }

@@ -34,6 +34,16 @@ std::vector<std::filesystem::path> jsonFiles(const std::filesystem::path& folder
     return files;
 }
 
+/// {"_like": "other", "old words": "new words"}: another table, with some of its texts exchanged.
+Value likeAnother(const Value& setting, const std::map<std::string, Value>& tables) {
+    std::string text = toJson(tables.at(setting["_like"].text()));
+    for (const auto& [from, to] : setting.entries()) {
+        for (size_t at = 0; from != "_like" && (at = text.find(from, at)) != text.npos; at += to.text().size())
+            text.replace(at, from.size(), to.text());
+    }
+    return *parseJson(text);
+}
+
 /// The tables of a folder. "ui_common.machine.json" holds some rows of "ui_common": one file need not hold all.
 std::map<std::string, Value> readTables(const std::filesystem::path& folder) {
     std::map<std::string, Value> tables;
@@ -46,6 +56,8 @@ std::map<std::string, Value> readTables(const std::filesystem::path& folder) {
             tables[table] = rows;
         }
     }
+    for (auto& [name, table] : tables)
+        if (table.has("_like")) table = likeAnother(table, tables);
     return tables;
 }
 

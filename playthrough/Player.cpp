@@ -22,6 +22,7 @@
 
 #include <filesystem>
 #include <fstream>
+#include <sstream>
 #include <stdexcept>
 
 namespace dunmire {
@@ -304,10 +305,15 @@ void Player::leave() {
     });
 }
 
-void Player::open(const std::string& command) {
+void Player::open(const std::string& line) {
+    std::istringstream words(line);
+    std::string command;
+    words >> command;
     if (!Console::hasCommand(command)) throw std::runtime_error("there is no command " + command);
+    Value arguments = Value::list();
+    for (std::string word; words >> word;) arguments.push(word);
     _answering = false;
-    Console::callCommand(command);
+    Console::call(command, arguments);
     play(3);
 }
 
@@ -328,6 +334,12 @@ DisplayObject* find(Sprite& in, const std::string& name) {
 void Player::tap(const std::string& name) {
     until(("a way to " + name).c_str(),
           [&] {
+              if (const Alert* alert = _platform.alerts->current()) {
+                  const auto button = std::ranges::find(alert->buttons, name);
+                  if (button == alert->buttons.end()) return false;
+                  _platform.alerts->press(int(button - alert->buttons.begin()));
+                  return true;
+              }
               DisplayObject* found = find(_engine.stage(), name);
               return found && _engine.stage().tap(*found);
           },

@@ -42,12 +42,13 @@ public:
     void spinUntil(const std::string& event);
     void rest(); ///< answers what is open until the machine, if there is one, has come to rest
     void leave();
-    /// Opens a screen or window by its console command.
+    /// Opens a screen or window by its console command, with its arguments if it takes some.
     void open(const std::string& command);
     /// The bonus game with such a list. The server knows nothing of it.
     void openBonus(const std::vector<double>& list);
     void showWins(const std::vector<double>& window); ///< of such a window, which are left as they are
-    void tap(const std::string& name);                ///< whatever has that name on the screen
+    /// Whatever has that name on the screen, or the button with that text on an alert.
+    void tap(const std::string& name);
 
     void play(double seconds);          ///< lets it go on by itself, answering what appears
     void save(const std::string& file); ///< the picture as it stands

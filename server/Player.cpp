@@ -3,6 +3,7 @@
 #include "base/Json.h"
 #include "base/Loose.h"
 #include "datas/GameServices.h"
+#include "datas/StoreSetting.h"
 #include "definition/Base.h"
 #include "definition/GameQuest.h"
 
@@ -183,6 +184,7 @@ Value Player::userData() {
     const Value left = machines[std::to_string(visit.get<int>("slot"))];
     const bool goesOn = left.has("bonus") || !left["spins"].empty();
     const int offer = this->offer();
+    const std::string deal = this->deal();
 
     Value data = Value::object({
         {"name", record["name"]},
@@ -209,8 +211,8 @@ Value Player::userData() {
         {"buy_rotary_table", record.get<int>("wheelSpins")},
         {"adreward", ADVERTS - today("adverts").get<int>("seen")},
         {"offer", offer},
-        {"onsale", offer < 0 ? 0 : secondsOfDay()},
-        {"deal", ""},
+        {"onsale", offer < 0 && deal.empty() ? 0 : secondsOfDay()},
+        {"deal", deal},
         {"trial", 0},
         {"activityId", 0},
         {"enterSlot", goesOn ? visit.get<int>("slot") : 0},
@@ -221,14 +223,16 @@ Value Player::userData() {
 }
 
 int Player::offer() {
-    constexpr int OFFERS = 5, FIRST_INDEX = 801;
+    constexpr int OFFERS = 5;
     const int offer = day() % OFFERS;
     if (today("offer").get<bool>("bought")) return -1;
-    const Value store = _rules.getData("store");
-    const bool exists = std::ranges::any_of(store.entries(), [&](const Value::Entry& row) {
-        return row.value.get<int>("index") == FIRST_INDEX + offer;
-    });
-    return exists ? offer : -1;
+    return StoreSetting::getByIndex(_rules, StoreSetting::OFFER + 1 + offer).isExists() ? offer : -1;
+}
+
+std::string Player::deal() {
+    constexpr const char* DEAL = "deal";
+    const bool isOver = today("offer").get<bool>("dealt");
+    return isOver || !StoreSetting::getById(_rules, DEAL).isExists() ? "" : DEAL;
 }
 
 }

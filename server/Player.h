@@ -76,6 +76,8 @@ public:
     /// What the client knows of its player.
     Value userData();
 
+    std::string deal(); ///< of the day: its id in the store; empty for none
+
     static constexpr int ADVERTS = 5; ///< a day
 
 private:

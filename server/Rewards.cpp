@@ -156,26 +156,14 @@ enum PurchaseError {
     FULFILLED = 900005,
     NO_SUCH_PRODUCT = 900006
 };
-enum Product {
-    COINS = 1,
-    WHEEL_SPIN = 4,
-    MILLIONS = 5,
-    VIP_POINTS = 6,
-    JACKPOT_ITEM = 7,
-    DAILY_PREMIUM = 8,
-    PACK = 99
-};
 
-void addGrant(ItemPack& pack, const Player& player, int type, double value) {
-    switch (type) {
-    case COINS:
-    case DAILY_PREMIUM: pack.coins += player.storeCoins(value); break;
-    case WHEEL_SPIN: ++pack.rotary; break;
-    case MILLIONS: pack.coins += value * 1e6; break;
-    case VIP_POINTS: pack.vp_points += int(value); break;
-    case JACKPOT_ITEM: pack.jp_items.push_back(int(value)); break;
-    default: break;
-    }
+/// The day's offer and the day's deal can be bought once.
+void endOffers(Player& player, GameServices& rules, const StoreSetting& bought) {
+    Value today = player.today("offer");
+    if (bought.type() == StoreSetting::TYPE_PACK) today.set("bought", true);
+    const StoreSetting deal = StoreSetting::getById(rules, player.deal());
+    for (const auto& [button, product] : deal.getPackage().entries())
+        if (product.text() == bought.id()) today.set("dealt", true);
 }
 
 }
@@ -183,9 +171,9 @@ void addGrant(ItemPack& pack, const Player& player, int type, double value) {
 /// There is no store behind this server that could vouch for a receipt: it has to be whole, and new.
 Value purchase(const Call& call) {
     Player& player = call.player;
-    const Value store = call.casino.rules.getData("store");
-    const Value product = store[call.data["productId"].text()];
-    if (product.isNone()) throw Refusal{NO_SUCH_PRODUCT};
+    GameServices& rules = call.casino.rules;
+    const StoreSetting product = StoreSetting::getById(rules, call.data["productId"].text());
+    if (!product.isExists()) throw Refusal{NO_SUCH_PRODUCT};
     const auto receipt = parseJson(call.data["signedData"].text());
     if (!receipt || call.data["signature"].text().empty() ||
         (*receipt)["productId"] != call.data["productId"] || (*receipt)["purchaseToken"].text().empty())
@@ -196,22 +184,12 @@ Value purchase(const Call& call) {
     if (!call.casino.database.get("order", order).isNone()) throw Refusal{FULFILLED};
     call.casino.database.put("order", order, Value::object({{"uid", player.uid}, {"at", player.now}}));
 
-    ItemPack pack;
-    const int type = product.get<int>("type");
-    if (type == PACK) {
-        for (const Value& id : product["package"].items()) {
-            const Value part = store[id.text()];
-            addGrant(pack, player, part.get<int>("type"), part.get<double>("value"));
-        }
-        player.today("offer").set("bought", true);
-    } else {
-        addGrant(pack, player, type, product.get<double>("value"));
-    }
-    addGrant(pack, player, VIP_POINTS, product.get<double>("vip_points"));
-    if (type == DAILY_PREMIUM) {
+    const ItemPack pack(rules, product, [&](double units) { return player.storeCoins(units); });
+    endOffers(player, rules, product);
+    if (product.type() == StoreSetting::TYPE_PREMIUM_DAILY) {
         constexpr int DAYS = 30;
         player.record.set("premiumDays", DAYS);
-        player.record.set("premiumLevel", product["value"]);
+        player.record.set("premiumLevel", product.value());
     }
 
     player.addCoins(pack.coins);

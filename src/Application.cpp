@@ -12,7 +12,6 @@
 #include "app/BackKey.h"
 #include "app/NativeClicks.h"
 #include "base/Loose.h"
-#include "bridges/purchase/InAppBillingService.h"
 #include "datas/SlotSetting.h"
 #include "datas/UserData.h"
 #include "net/SlotConnection.h"
@@ -24,6 +23,7 @@
 #include "orvo/scene/ui/PopUpManager.h"
 #include "resource/PreferencesSetting.h"
 #include "services/QuestManager.h"
+#include "utils/StoreManager.h"
 #include "views/scene/SceneRoot.h"
 #include "views/scene/contexts/ISlotGame.h"
 #include "views/scene/display/LoadingMask.h"
@@ -66,6 +66,7 @@ Application::~Application() {
     questManager = nullptr;
     gameManager = nullptr;
     soundManager = nullptr;
+    storeManager = nullptr;
     conn = nullptr;
     externalAPI = nullptr;
     userData = nullptr;
@@ -84,6 +85,7 @@ void Application::initialize() {
     soundManager = make<SoundManager>("");
     soundManager->setBackgroundMute(preferences->backgroundMute());
     soundManager->setEffectMute(preferences->effectMute());
+    storeManager = make<StoreManager>();
     gameManager = make<GameManager>();
     questManager = make<QuestManager>(
         QuestManager::Surroundings{.services = *this,

@@ -26,6 +26,7 @@ class SceneRoot;
 class SlotConnection;
 class SlotManager;
 class SoundManager;
+class StoreManager;
 class ToolTip;
 class UserData;
 
@@ -58,6 +59,7 @@ public:
     std::unique_ptr<SNSData> snsData;
     std::unique_ptr<PreferencesSetting> preferences;
     Ref<SoundManager> soundManager;
+    Ref<StoreManager> storeManager;
     Ref<GameManager> gameManager;
     Ref<QuestManager> questManager;
     Ref<SlotConnection> conn;

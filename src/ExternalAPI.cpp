@@ -6,7 +6,7 @@
 #include "base/Url.h"
 #include "bridges/AdMobBridge.h"
 #include "bridges/FirebaseAuthBridge.h"
-#include "bridges/purchase/InAppBillingService.h"
+#include "bridges/purchase/GooglePlayInAppPurchaseService.h"
 #include "datas/UserData.h"
 #include "kit/controls/ImageLoader.h"
 #include "net/SlotConnection.h"
@@ -20,8 +20,9 @@
 namespace dunmire {
 
 ExternalAPI::ExternalAPI(NativeServices& native)
-    : _native(native), _facebook(*native.social), _firebaseAuth(make<FirebaseAuthBridge>(*native.identity)),
-      _adMob(make<AdMobBridge>(*native.adverts)) {}
+    : _native(native), _facebook(*native.social),
+      _inAppPurchase(make<GooglePlayInAppPurchaseService>(*native.billing)),
+      _firebaseAuth(make<FirebaseAuthBridge>(*native.identity)), _adMob(make<AdMobBridge>(*native.adverts)) {}
 
 ExternalAPI::~ExternalAPI() = default;
 
@@ -192,7 +193,6 @@ void ExternalAPI::queryFriends() {
     });
 }
 
-InAppBillingService& ExternalAPI::inAppPurchase() { return *_native.billing; }
 void ExternalAPI::initAd() { _adMob->initAd(); }
 void ExternalAPI::showAdReward() { _adMob->showAdReward(); }
 

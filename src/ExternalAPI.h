@@ -96,7 +96,7 @@ public:
     }
     void logFBLevelEvent(int level) { _facebook.logLevelEvent(level); }
     FirebaseAuthBridge& firebaseAuth() { return *_firebaseAuth; }
-    InAppBillingService& inAppPurchase();
+    InAppBillingService& inAppPurchase() { return *_inAppPurchase; }
     void initAd();
     void showAdReward(); ///< a video for coins
 
@@ -109,6 +109,7 @@ private:
 
     NativeServices& _native;
     FacebookBridge _facebook;
+    Ref<InAppBillingService> _inAppPurchase;
     Ref<FirebaseAuthBridge> _firebaseAuth;
     Ref<AdMobBridge> _adMob;
 

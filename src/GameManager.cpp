@@ -22,6 +22,7 @@
 #include "orvo/scene/ui/PopUpManager.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "services/QuestManager.h"
+#include "utils/StoreManager.h"
 #include "views/scene/contexts/ISlotGame.h"
 #include "views/scene/contexts/LoadingContext.h"
 #include "views/scene/contexts/casino/lobby/MainLobby.h"
@@ -68,18 +69,6 @@ Value gameFonts() {
     return names;
 }
 
-/// What the store sells; jackpot items are none of its products.
-std::vector<std::string> products() {
-    constexpr int JACKPOT_ITEM = 7;
-    std::multimap<double, std::string> sorted;
-    for (const auto& [id, row] : Qel::getData("store").entries()) {
-        if (toInt32(row["type"]) != JACKPOT_ITEM) sorted.emplace(toNumber(row["index"]), toText(row["id"]));
-    }
-    std::vector<std::string> ids;
-    for (const auto& [index, id] : sorted) ids.push_back(id);
-    return ids;
-}
-
 }
 
 GameManager::GameManager() : _move(Qel::scheduler()) { reset(); }
@@ -96,6 +85,7 @@ void GameManager::reset() {
     _move.end();
     _firstLoad = true;
     _schedule = "start";
+    Qel::externalAPI().inAppPurchase().reset();
     if (Qel::uiManager()) Qel::uiManager()->unregisterBitmapFontByNames(gameFonts());
     if (_board) std::exchange(_board, {})->disconnect();
 }
@@ -295,8 +285,7 @@ void GameManager::finish() {
     Qel::popupManager().setPause(false);
     _move.tween(loadingBar().root(), {{"alpha", 0}},
                 {.seconds = 1, .onComplete = [] { Qel::contextManager().close(ContextName::LOADING_BAR); }});
-    InAppBillingService& store = Qel::externalAPI().inAppPurchase();
-    if (!store.isInit()) store.init(products());
+    Qel::storeManager().connect();
 }
 
 }

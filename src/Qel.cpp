@@ -32,7 +32,9 @@
 #include "views/scene/contexts/ISlotGame.h"
 #include "views/scene/contexts/casino/TopBanner.h"
 #include "views/scene/display/ToolTip.h"
+#include "views/scene/popups/DealPopUp.h"
 #include "views/scene/popups/MessagePopUp.h"
+#include "views/scene/popups/OfferPopUp.h"
 
 namespace dunmire {
 
@@ -54,6 +56,7 @@ PreferencesSetting& Qel::preferences() { return *application().preferences; }
 GameManager& Qel::gameManager() { return *application().gameManager; }
 SlotManager& Qel::slotManager() { return *application().slotManager; }
 SoundManager& Qel::soundManager() { return *application().soundManager; }
+StoreManager& Qel::storeManager() { return *application().storeManager; }
 QuestManager& Qel::questManager() { return *application().questManager; }
 ExternalAPI& Qel::externalAPI() { return *application().externalAPI; }
 SNSData& Qel::snsData() { return *application().snsData; }
@@ -341,18 +344,17 @@ void Qel::setBackButton(int layer, bool resetLayer, std::function<void()> callba
 bool Qel::hasOffer() { return userData().offer >= 0 && userData().offer <= 4; }
 
 void Qel::showOffer(std::function<void()> onComplete) {
-    auto show = [&](const char* popup, const Value& argument) {
-        Ref<Object> made = ORVO::hasClass(popup) ? ORVO::create(popup, Value::list({argument})) : Ref<Object>();
-        auto* command = dynamic_cast<PopUpCommand*>(made.get());
-        if (!command) return false;
-        command->setOnComplete(onComplete);
-        popupManager().push(command);
-        return true;
-    };
-    if (hasOffer() && show("views.scene.popups.OfferPopUp", userData().offer + 1)) return;
-    if (!hasOffer() && !userData().deal.empty() && show("views.scene.popups.DealPopUp", userData().deal))
+    Ref<PopUpCommand> popup;
+    if (hasOffer())
+        popup = make<OfferPopUp>(userData().offer + 1);
+    else if (!userData().deal.empty())
+        popup = make<DealPopUp>(userData().deal);
+    if (!popup) {
+        if (onComplete) scheduler().after(0.001, std::move(onComplete));
         return;
-    if (onComplete) scheduler().after(0.001, std::move(onComplete));
+    }
+    popup->setOnComplete(std::move(onComplete));
+    popupManager().push(popup);
 }
 
 void Qel::showAccountContext() {

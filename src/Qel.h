@@ -29,6 +29,7 @@ class SlotManager;
 class SlotSetting;
 class SNSData;
 class SoundManager;
+class StoreManager;
 class TextField;
 class TopBanner;
 class UIManager;
@@ -84,6 +85,7 @@ public:
     static GameManager& gameManager();
     static SlotManager& slotManager();
     static SoundManager& soundManager();
+    static StoreManager& storeManager(); ///< for every screen that sells something
     static QuestManager& questManager();
     static ExternalAPI& externalAPI();
     static SNSData& snsData();

@@ -3,6 +3,7 @@
 #include "base/Class.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/games/VipTournamentContext.h"
+#include "views/scene/contexts/menu/AppStoreContext.h"
 
 namespace dunmire {
 
@@ -80,6 +81,8 @@ void RegisterClass::registerAll(ClassRegistry& classes) {
     const std::string slots = "views.scene.contexts.casino.slots.";
     classes.add<SlotGame>(slots + "games.SlotGame");
     classes.add<VipTournamentContext>(slots + "games.VipTournamentContext");
+    const std::string menu = "views.scene.contexts.menu.";
+    classes.add<AppStoreContext>(menu + "AppStoreContext");
     for (const Theme& theme : THEMES) classes.add(slots + "online.games." + theme.name, theme.make);
 }
 

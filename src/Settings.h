@@ -33,6 +33,8 @@ public:
     const std::string& feedbackUrl(bool isChinese) const {
         return text(isChinese ? "feedbackUrlChinese" : "feedbackUrl");
     }
+    /// The public key of the device's store, with which it signs purchases.
+    const std::string& googlePlayKey() const { return text("googlePlayKey"); }
     const std::string& clientPassword() const { return text("clientPassword"); } ///< never for a log
 
 private:

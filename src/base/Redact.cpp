@@ -7,10 +7,11 @@ namespace dunmire {
 namespace {
 
 /// Tokens of every kind; the tokens of gifts, which whoever reads them could redeem; and addresses in links,
-/// which carry them.
+/// which carry them; and the proofs of purchases.
 bool secret(std::string_view name) {
-    static constexpr std::string_view NAMES[] = {"password",          "fan_gift",        "share_gift",
-                                                 "notification_gift", "al_applink_data", "target_url"};
+    static constexpr std::string_view NAMES[] = {"password",   "fan_gift",          "share_gift",
+                                                 "signature",  "notification_gift", "al_applink_data",
+                                                 "signedData", "target_url"};
     return std::ranges::find(NAMES, name) != std::end(NAMES) || name.find("token") != name.npos ||
            name.find("Token") != name.npos;
 }
@@ -49,7 +50,7 @@ Value redact(const Value& value) {
         for (const Value& item : value.items()) copy.push(redact(item));
         return copy;
     }
-    // a record can travel as text, as the receipt of a purchase does
+    // a record can travel as text
     if (value.text().starts_with('{')) return redactText(value.text());
     if (!value.isObject()) return value;
     Value copy = Value::object();

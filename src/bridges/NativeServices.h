@@ -4,11 +4,11 @@
 #include <functional>
 #include <memory>
 #include <string>
+#include <vector>
 
 namespace dunmire {
 
 class Application;
-class InAppBillingService;
 
 // What a phone offers of other companies' services. Each answers between frames, never inside the call that
 // asked. Devices have their own; a machine without them gets stand-ins (makeStandIns).
@@ -31,6 +31,44 @@ public:
     virtual void findFriends() = 0; ///< its own dialog
     virtual void logEvent(const std::string& name, double value, const Value& parameters) = 0;
     std::function<void(const Value& link)> onAppLink; ///< a link has opened the game: {"target_url"}
+};
+
+/// The device's store.
+class BillingService {
+public:
+    virtual ~BillingService() = default;
+    struct Purchase {
+        enum class State {
+            purchasing,
+            deferred, ///< asked for, and paid later or never
+            purchased,
+            cancelled,
+            failed,
+            refunded,
+            restored,
+            removed,
+            notAllowed
+        };
+        std::string productId, transactionId;
+        State state = State::purchasing;
+        std::string token, signature, signedData; ///< never for a log
+    };
+    using OnDone = std::function<void(const std::string& error)>; ///< empty on success
+
+    /// The key is the store's public one, for its signatures.
+    virtual void setUp(const std::string& publicKey, OnDone onDone) = 0;
+    virtual void loadProducts(const std::vector<std::string>& ids,
+                              std::function<void(const std::vector<std::string>& known)> onLoaded) = 0;
+    /// What was paid for and not consumed, also in earlier sessions.
+    virtual bool canListPurchases() const = 0;
+    virtual void listPurchases(
+        std::function<void(const std::vector<Purchase>& owned, const std::string& error)> onListed) = 0;
+    /// Asks the player. How it goes is told by the two below; a product that is owned already is told of again.
+    virtual void purchase(const std::string& productId) = 0;
+    std::function<void(const std::vector<Purchase>&)> onUpdated;
+    std::function<void()> onFailed;
+    virtual void finish(const Purchase& purchase, OnDone onDone) = 0;  ///< it was delivered, or refused
+    virtual void consume(const Purchase& purchase, OnDone onDone) = 0; ///< it can be bought again
 };
 
 /// Google's sign-in.
@@ -109,18 +147,13 @@ public:
 };
 
 struct NativeServices {
-    Ref<InAppBillingService> billing;
+    std::unique_ptr<BillingService> billing;
     std::unique_ptr<SocialNetwork> social;
     std::unique_ptr<IdentityService> identity;
     std::unique_ptr<Adverts> adverts;
     std::unique_ptr<PushService> push;
     std::unique_ptr<CloudAnalytics> analytics;
     std::unique_ptr<ShareSheet> share;
-
-    NativeServices();
-    NativeServices(NativeServices&&);
-    NativeServices& operator=(NativeServices&&);
-    ~NativeServices();
 };
 
 /// For machines without these services. The setting "standIns" says how each answers: an outcome by name, or

@@ -1,52 +1,11 @@
-#include "Application.h"
 #include "base/Json.h"
 #include "base/Loose.h"
-#include "bridges/NativeServices.h"
-#include "bridges/purchase/InAppBillingService.h"
+#include "bridges/StandIn.h"
 #include "orvo/engine/debug/Console.h"
 
 namespace dunmire {
 
 namespace {
-
-/// Chooses between the outcomes of a service, by the settings or by asking.
-class StandIn {
-public:
-    StandIn(Application& application, std::string service)
-        : _application(application), _service(std::move(service)), _timers(application.engine.timers()) {}
-
-protected:
-    Value setting(std::string_view name) const { return _application.settings["standIns"][name]; }
-    std::string answer() const { return setting(_service).text(); }
-
-    struct Question {
-        std::string title, text;
-        std::vector<std::string> answers; ///< as the settings name them; the first is what happens without one
-    };
-    void ask(const Question& question, std::function<void(const std::string& answer)> then) {
-        if (answer() != "ask") {
-            std::string known = answer().empty() ? question.answers.front() : answer();
-            _timers.after(0, [then = std::move(then), known] { then(known); });
-            return;
-        }
-        auto alive = std::weak_ptr(_alive);
-        _application.engine.platform().alerts->show(
-            {.title = question.title,
-             .text = "This machine has no such service, so you decide.\n" + question.text,
-             .buttons = question.answers,
-             .onButton = [alive, then = std::move(then), answers = question.answers](int button) {
-                 if (!alive.expired()) then(answers[size_t(button)]);
-             }});
-    }
-    /// Between this frame and the next.
-    void soon(std::function<void()> call) { _timers.after(0, std::move(call)); }
-
-private:
-    Application& _application;
-    const std::string _service;
-    std::shared_ptr<bool> _alive = std::make_shared<bool>();
-    TimerScope _timers;
-};
 
 class SocialStandIn : public SocialNetwork, StandIn {
 public:
@@ -170,19 +129,6 @@ public:
     }
 };
 
-/// Knows every product, and sells none.
-class StoreStandIn : public InAppBillingService, StandIn {
-public:
-    explicit StoreStandIn(Application& application) : StandIn(application, "store") {}
-    bool isInit() const override { return _isInit; }
-    void init(const std::vector<std::string>&) override {
-        soon([this] { _isInit = answer() != "failed"; });
-    }
-
-private:
-    bool _isInit = false;
-};
-
 class ShareStandIn : public ShareSheet, StandIn {
 public:
     explicit ShareStandIn(Application& application) : StandIn(application, "share") {}
@@ -195,11 +141,6 @@ public:
 
 }
 
-NativeServices::NativeServices() = default;
-NativeServices::NativeServices(NativeServices&&) = default;
-NativeServices& NativeServices::operator=(NativeServices&&) = default;
-NativeServices::~NativeServices() = default;
-
 NativeServices makeStandIns(Application& application) {
     Console::registerCommand("standIn", {2, [&application](const Value& arguments) {
                                              Value answers = application.settings["standIns"].clone();
@@ -207,7 +148,7 @@ NativeServices makeStandIns(Application& application) {
                                              application.settings.set("standIns", answers);
                                          }});
     NativeServices services;
-    services.billing = make<StoreStandIn>(application);
+    services.billing = makeStoreStandIn(application);
     services.social = std::make_unique<SocialStandIn>(application);
     services.identity = std::make_unique<IdentityStandIn>(application);
     services.adverts = std::make_unique<AdvertsStandIn>(application);

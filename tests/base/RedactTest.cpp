@@ -14,8 +14,9 @@ TEST(Redact, LeavesSecretsOutOfValues) {
         {R"({"share_gift":"g","idToken":"i","target_url":"https://x/?fan_gift=g","inviter":"7"})",
          R"({"inviter":"7"})"},
         {R"({"cid":56,"data":{"type":2,"id":"friend"}})", R"({"cid":56,"data":{"type":2,"id":"friend"}})"},
-        {R"({"signedData":"{\"purchaseToken\":\"p\",\"orderId\":1}"})",
-         R"({"signedData":"{\"purchaseToken\":***,\"orderId\":1}"})"},
+        {R"({"mail":"{\"purchaseToken\":\"p\",\"orderId\":1}"})",
+         R"({"mail":"{\"purchaseToken\":***,\"orderId\":1}"})"},
+        {R"({"productId":"coins","signature":"s","signedData":"{\"orderId\":1}"})", R"({"productId":"coins"})"},
     };
     for (auto [given, shown] : cases) {
         Value value = *parseJson(given);

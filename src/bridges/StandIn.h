@@ -1,0 +1,53 @@
+#pragma once
+#include "Application.h"
+#include "bridges/NativeServices.h"
+
+#include <functional>
+#include <memory>
+#include <string>
+#include <vector>
+
+namespace dunmire {
+
+/// Chooses between the outcomes of a service, by the settings or by asking.
+class StandIn {
+public:
+    StandIn(Application& application, std::string service)
+        : _application(application), _service(std::move(service)), _timers(application.engine.timers()) {}
+
+protected:
+    Value setting(std::string_view name) const { return _application.settings["standIns"][name]; }
+    std::string answer() const { return setting(_service).text(); }
+
+    struct Question {
+        std::string title, text;
+        std::vector<std::string> answers; ///< as the settings name them; the first is what happens without one
+    };
+    void ask(const Question& question, std::function<void(const std::string& answer)> then) {
+        if (answer() != "ask") {
+            std::string known = answer().empty() ? question.answers.front() : answer();
+            _timers.after(0, [then = std::move(then), known] { then(known); });
+            return;
+        }
+        auto alive = std::weak_ptr(_alive);
+        _application.engine.platform().alerts->show(
+            {.title = question.title,
+             .text = "This machine has no such service, so you decide.\n" + question.text,
+             .buttons = question.answers,
+             .onButton = [alive, then = std::move(then), answers = question.answers](int button) {
+                 if (!alive.expired()) then(answers[size_t(button)]);
+             }});
+    }
+    /// Between this frame and the next.
+    void soon(std::function<void()> call) { _timers.after(0, std::move(call)); }
+
+private:
+    Application& _application;
+    const std::string _service;
+    std::shared_ptr<bool> _alive = std::make_shared<bool>();
+    TimerScope _timers;
+};
+
+std::unique_ptr<BillingService> makeStoreStandIn(Application& application);
+
+}

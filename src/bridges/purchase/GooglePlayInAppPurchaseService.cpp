@@ -1,0 +1,55 @@
+#include "bridges/purchase/GooglePlayInAppPurchaseService.h"
+
+#include "Qel.h"
+#include "Settings.h"
+#include "events/StorePurchaseEvent.h"
+#include "net/SlotConnection.h"
+
+#include <algorithm>
+
+namespace dunmire {
+
+namespace {
+
+constexpr int TRY_AGAIN = 900007;
+
+struct Refusal {
+    int code;
+    const char* text;
+};
+constexpr Refusal REFUSALS[] = {{900001, "Google receipt is invalid"},
+                                {900002, "Purchase canceled"},
+                                {900003, "Purchase refunded"},
+                                {900004, "Unknown transaction state"},
+                                {900005, "This order has been fulfilled"},
+                                {900006, "Product id is not found"},
+                                {TRY_AGAIN, "Process failed, please try it again"}};
+
+}
+
+GooglePlayInAppPurchaseService::GooglePlayInAppPurchaseService(BillingService& billing)
+    : InAppBillingService(billing, Qel::settings().googlePlayKey()), _waiting(Qel::scheduler()) {}
+
+void GooglePlayInAppPurchaseService::fulfillOrder(const Receipt& receipt) {
+    GooglePlayPurchaseService& service = Qel::conn().googlePlayPurchaseService();
+    _waiting.end();
+    _waiting.on(service, StorePurchaseEvent::FULFILL_ORDER_SUCCESS, [this](Event&) {
+        _waiting.end();
+        settle(0);
+    });
+    _waiting.on(service, StorePurchaseEvent::FULFILL_ORDER_ERROR, [this](Event& event) {
+        const int error = event.data().integer();
+        _waiting.end();
+        refuse(error);
+    });
+    service.send(receipt.productId(), receipt.signature(), receipt.signedData());
+}
+
+void GooglePlayInAppPurchaseService::refuse(int error) {
+    settle(error, error == TRY_AGAIN ? Keep::forNextTime : Keep::no);
+    const auto known = std::ranges::find(REFUSALS, error, &Refusal::code);
+    Qel::showAlert(fmt::format("Purchase failed: {}", error),
+                   known == std::end(REFUSALS) ? "Unknown Error" : known->text);
+}
+
+}

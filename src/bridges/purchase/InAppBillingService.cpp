@@ -1,0 +1,168 @@
+#include "bridges/purchase/InAppBillingService.h"
+
+#include "Qel.h"
+#include "base/Log.h"
+#include "events/StorePurchaseEvent.h"
+#include "orvo/engine/context/ContextManager.h"
+#include "utils/StoreManager.h"
+
+#include <algorithm>
+
+namespace dunmire {
+
+namespace {
+
+void log(const std::string& text) { logLine(LogType::DEBUG, text); }
+
+void tell(const char* event, const std::string& productId) {
+    Qel::eventBus().dispatch(event, Value::object({{"productId", productId}}));
+}
+
+constexpr const char* STATES[] = {"purchasing", "deferred", "purchased", "cancelled", "failed",
+                                  "refunded",   "restored", "removed",   "notAllowed"};
+
+}
+
+InAppBillingService::InAppBillingService(BillingService& billing, std::string publicKey)
+    : _billing(billing), _publicKey(std::move(publicKey)) {
+    _billing.onUpdated = [this](const auto& purchases) { billing_onUpdated(purchases); };
+    _billing.onFailed = [this] { billing_onFailed(); };
+}
+
+// --- the store
+
+void InAppBillingService::init(const std::vector<std::string>& products) {
+    _billing.setUp(_publicKey, [this, products](const std::string& error) {
+        if (!error.empty()) return logError("Error, In App Billing setup failed: " + error);
+        log("In App Billing setup success");
+        _billing.loadProducts(products, [this](const auto& known) { products_onLoaded(known); });
+    });
+}
+
+void InAppBillingService::products_onLoaded(const std::vector<std::string>& known) {
+    // asked for twice, when the first answer took longer than the way to the next screen
+    if (_isInit) return;
+    Qel::storeManager().init();
+    log(fmt::format("products: {}", fmt::join(known, ", ")));
+    if (_billing.canListPurchases()) {
+        _billing.listPurchases([this](const std::vector<Purchase>& owned, const std::string& error) {
+            if (!error.empty()) return logError("Error, BillingService getPurchases failed: " + error);
+            for (const Purchase& purchase : owned) addPurchased(purchase);
+        });
+    }
+    _isInit = true;
+    nextPurchase();
+    nextFulfillOrder();
+}
+
+void InAppBillingService::reset() {
+    _isInit = _isBusy = false;
+    _current = nullptr;
+    _productId.clear();
+    _purchaseList.clear();
+    _purchasedList.clear();
+    releaseMask();
+}
+
+// --- buying
+
+void InAppBillingService::purchase(const std::string& productId) {
+    _purchaseList.push_back(productId);
+    nextPurchase();
+}
+
+void InAppBillingService::nextPurchase() {
+    if (!_isInit || _purchaseList.empty()) return;
+    // nothing else can be bought, or closed, until it is decided
+    if (!std::exchange(_isMasking, true)) Qel::contextManager().showMask(0);
+    _productId = _purchaseList.front();
+    _purchaseList.pop_front();
+    log("enter purchase  id :" + _productId);
+    tell(StorePurchaseEvent::PURCHASE_INITIATED_CHECKOUT, _productId);
+    _billing.purchase(_productId);
+}
+
+void InAppBillingService::releaseMask() {
+    if (std::exchange(_isMasking, false)) Qel::contextManager().hideMask();
+}
+
+void InAppBillingService::billing_onUpdated(const std::vector<Purchase>& purchases) {
+    using State = Purchase::State;
+    for (const Purchase& purchase : purchases) {
+        log(fmt::format("purchases_updated : {}  state:{}", purchase.productId, STATES[int(purchase.state)]));
+        if (purchase.state == State::purchasing) continue;
+        if (purchase.state == State::purchased) {
+            addPurchased(purchase);
+            continue;
+        }
+        // Whatever else becomes of the purchase that the player waits for, the game goes on. One that is paid
+        // later is reported again then.
+        if (purchase.state == State::cancelled || purchase.productId == _productId) billing_onFailed();
+        if (purchase.state != State::deferred) finish(purchase);
+    }
+}
+
+void InAppBillingService::billing_onFailed() {
+    releaseMask();
+    log("purchase not found item");
+    if (const std::string id = std::exchange(_productId, {}); !id.empty())
+        tell(StorePurchaseEvent::PURCHASE_CANCELED, id);
+    dispatch(StorePurchaseEvent::PURCHASE_ERROR);
+}
+
+/// Bought now, or in an earlier session. The store may tell of one more than once.
+void InAppBillingService::addPurchased(const Purchase& purchase) {
+    const bool isKnown =
+        std::ranges::find(_purchasedList, purchase.token, &Purchase::token) != _purchasedList.end();
+    if (!isKnown) _purchasedList.push_back(purchase);
+    if (!_isInit) return;
+    nextFulfillOrder();
+    tell(StorePurchaseEvent::PURCHASE, purchase.productId);
+    if (_productId == purchase.productId) _productId.clear();
+}
+
+// --- the server
+
+void InAppBillingService::nextFulfillOrder() {
+    if (_isBusy || _purchasedList.empty()) return;
+    _isBusy = true;
+    _current = make<Receipt>(_purchasedList.front());
+    fulfillOrder(*_current);
+}
+
+void InAppBillingService::settle(int error, Keep keep) {
+    if (!_isBusy) return; // an answer for the session before
+    const Ref<Receipt> receipt = _current;
+    // another purchase may be under way meanwhile
+    if (_productId.empty()) releaseMask();
+    if (keep == Keep::no) {
+        const Purchase settled = _purchasedList.front();
+        _purchasedList.pop_front();
+        finish(settled);
+        _current = nullptr;
+    }
+    Qel::eventBus().dispatch(StorePurchaseEvent::PURCHASE_CONSUME,
+                             Value::object({{"receipt", receipt}, {"error", error}}));
+    dispatch(error == 0 ? StorePurchaseEvent::PURCHASE_SUCCESS : StorePurchaseEvent::PURCHASE_ERROR, receipt);
+    _isBusy = false;
+    // one that is kept has its next chance when the store reports something, or at the next start
+    if (keep == Keep::no) nextFulfillOrder();
+}
+
+// --- back at the store
+
+void InAppBillingService::finish(const Purchase& purchase) {
+    _billing.finish(purchase, [this, purchase](const std::string& error) {
+        if (!error.empty()) {
+            log("purchase finish failed: " + error);
+            return billing_onFailed();
+        }
+        if (purchase.state != Purchase::State::purchased) return;
+        _billing.consume(purchase, [id = purchase.productId](const std::string& failure) {
+            log(failure.empty() ? "consume successful : " + id
+                                : fmt::format("consume failed:{}  errorMessage:{}", id, failure));
+        });
+    });
+}
+
+}

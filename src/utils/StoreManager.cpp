@@ -1,0 +1,98 @@
+#include "utils/StoreManager.h"
+
+#include "ExternalAPI.h"
+#include "Qel.h"
+#include "base/Log.h"
+#include "bridges/purchase/InAppBillingService.h"
+#include "datas/GameServices.h"
+#include "datas/ItemPack.h"
+#include "datas/UserData.h"
+#include "events/StorePurchaseEvent.h"
+#include "orvo/engine/debug/Console.h"
+#include "orvo/scene/ui/PopUpManager.h"
+#include "views/scene/events/ServiceEvent.h"
+#include "views/scene/popups/BuyCompletePopUp.h"
+#include "views/scene/popups/OfferPopUp.h"
+
+namespace dunmire {
+
+static constexpr const char* PRODUCT_ROULETTE = "product_900"; ///< a turn of the wheel, taken at once
+
+// --- the device's store
+
+bool StoreManager::isConnected() const { return Qel::externalAPI().inAppPurchase().isInit(); }
+
+void StoreManager::connect() {
+    if (isConnected()) return;
+    std::vector<std::string> products;
+    for (const StoreSetting& product : StoreSetting::getAll(Qel::services())) {
+        // treasures are only sold in packs
+        if (product.type() != StoreSetting::TYPE_JP_ITEM) products.push_back(product.id());
+    }
+    Qel::externalAPI().inAppPurchase().init(products);
+}
+
+void StoreManager::init() {
+    InAppBillingService& store = Qel::externalAPI().inAppPurchase();
+    store.on(StorePurchaseEvent::PURCHASE_SUCCESS, this, &StoreManager::store_onSuccess);
+    store.on(StorePurchaseEvent::PURCHASE_ERROR, this, &StoreManager::store_onError);
+}
+
+// --- buying
+
+void StoreManager::buyProduct(int index, OnComplete onComplete, OnFailed onFailed) {
+    const StoreSetting product = StoreSetting::getByIndex(Qel::services(), index);
+    if (!product.isExists()) return Console::println(fmt::format("no product id :{}", index));
+    buyProductById(product.id(), std::move(onComplete), std::move(onFailed));
+}
+
+void StoreManager::buyProductById(const std::string& id, OnComplete onComplete, OnFailed onFailed) {
+    if (!StoreSetting::getById(Qel::services(), id).isExists()) return Console::println("no product id :" + id);
+    _onComplete = std::move(onComplete);
+    _onFailed = std::move(onFailed);
+    Qel::externalAPI().inAppPurchase().purchase(id);
+}
+
+static std::string productOf(const Event& event) {
+    const auto* receipt = event.data().handle<Receipt>();
+    const std::string id = receipt ? receipt->productId() : "";
+    Console::println("buy_onComplete :" + id);
+    return id;
+}
+
+void StoreManager::store_onSuccess(Event& event) {
+    const StoreSetting product = StoreSetting::getById(Qel::services(), productOf(event));
+    auto pack = make<ItemPack>(Qel::services(), product,
+                               [](double units) { return Qel::userData().getStoreCoin(units); });
+    // taken first: whoever is called may buy again
+    const OnComplete onComplete = std::exchange(_onComplete, {});
+    _onFailed = {};
+    if (onComplete) onComplete(*pack);
+    Qel::eventBus().dispatch(ServiceEvent::PURCHASE_COMPLETE, pack);
+    fulfillOrder(pack);
+}
+
+void StoreManager::store_onError(Event& event) {
+    productOf(event);
+    const OnFailed onFailed = std::exchange(_onFailed, {});
+    _onComplete = {};
+    if (onFailed) onFailed();
+}
+
+// --- handing over
+
+void StoreManager::fulfillOrder(Ref<ItemPack> pack) {
+    const StoreSetting& product = pack->product();
+    if (product.id() == PRODUCT_ROULETTE) {
+        Qel::userData().addItemPack(*pack);
+        Qel::scheduler().after(0.001, [] { Console::callCommand("showRotaryTableBonus"); });
+    } else if (product.type() == StoreSetting::TYPE_PACK) {
+        OfferPopUp::fulfillOrder(pack);
+    } else {
+        Qel::popupManager().push(make<BuyCompletePopUp>(pack));
+    }
+    // until the server makes another one
+    if (product.type() == StoreSetting::TYPE_PACK) Qel::userData().offer = -1;
+}
+
+}

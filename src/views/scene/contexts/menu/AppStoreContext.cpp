@@ -1,0 +1,104 @@
+#include "views/scene/contexts/menu/AppStoreContext.h"
+
+#include "Qel.h"
+#include "SoundManager.h"
+#include "base/Loose.h"
+#include "datas/GameServices.h"
+#include "datas/ItemPack.h"
+#include "datas/UserData.h"
+#include "kit/controls/Button.h"
+#include "orvo/scene/Assets.h"
+#include "orvo/scene/ui/UIManager.h"
+#include "scene/Shapes.h"
+#include "utils/NumberUtil.h"
+#include "utils/StoreManager.h"
+#include "utils/display/DisplayObjectUtil.h"
+#include "views/scene/display/actions/scenery.h"
+#include "views/scene/events/UserDataEvent.h"
+#include "views/scene/popups/MessagePopUp.h"
+
+#include <cmath>
+
+namespace dunmire {
+
+using DisplayObjectUtil::setText;
+
+namespace {
+
+constexpr const char* TABLE = "ui_store";
+
+/// What lies here; offers, deals and turns of the wheel are sold where they are used.
+std::vector<StoreSetting> products() {
+    std::vector<StoreSetting> shown;
+    for (const StoreSetting& product : StoreSetting::getAll(Qel::services()))
+        if (product.index() < StoreSetting::WHEEL_OF_FORTUNE) shown.push_back(product);
+    return shown;
+}
+
+}
+
+AppStoreContext::AppStoreContext() : StoreScreen(TABLE, "store") {}
+
+void AppStoreContext::onCreated() {
+    size_t place = 0;
+    for (const StoreSetting& product : products()) addProduct(product, place++);
+    showPrices();
+}
+
+void AppStoreContext::addProduct(const StoreSetting& product, size_t place) {
+    auto* shelf = root()->child<Sprite>("products");
+    if (!shelf) return;
+    const Value setting = Qel::getData(TABLE)["shelf"];
+    const auto columns = size_t(std::max(1, setting.get<int>("columns")));
+    const Ref<Sprite> card = Qel::uiManager()->createInstance<Sprite>(TABLE, "product");
+    card->setName(product.id());
+    card->setPosition(float(place % columns) * float(setting.get<double>("width")),
+                      float(place / columns) * float(setting.get<double>("height")));
+    if (auto* picture = card->child<Image>("picture"))
+        picture->setTexture(Assets::getTexture(fmt::format("store_ui::coins{}", place + 1)));
+    setText(card.get(), "vpText", Qel::getStringAndCombine(1802, {product.vipPoints()}));
+    setText(card.get(), "freeText", fmt::format("+{}%", std::lround(product.free() * 100)));
+    DisplayObjectUtil::setVisible(card.get(), "free", product.free() > 0);
+    DisplayObjectUtil::setVisible(card.get(), "freeText", product.free() > 0);
+    if (auto* button = card->child<kit::Button>("buyButton")) {
+        button->setLabel("$" + numberText(product.usd()));
+        alive.on(*button, SceneEvent::TRIGGERED, [this, id = product.id()](Event&) { buy(id); });
+    }
+    shelf->add(card);
+}
+
+/// The same money buys more at a higher level.
+void AppStoreContext::showPrices() {
+    const UserData& player = Qel::userData();
+    setText(root(), "coinText", NumberUtil::toCurrency(player.coin, ""));
+    auto* shelf = root()->child<Sprite>("products");
+    for (const StoreSetting& product : products()) {
+        const ItemPack pack(Qel::services(), product, [&](double units) { return player.getStoreCoin(units); });
+        setText(shelf ? shelf->child(product.id()) : nullptr, "coinText",
+                NumberUtil::toCurrency(pack.coins, ""));
+    }
+}
+
+void AppStoreContext::onOpened() {
+    startScenery(root());
+    Qel::storeManager().connect();
+    for (const char* change :
+         {UserDataEvent::UPDATE_COIN, UserDataEvent::UPDATE_LEVEL, UserDataEvent::UPDATE_VIP_LEVEL_UP})
+        shown.on(Qel::userData(), change, [this](Event&) { showPrices(); });
+    shown.defer([this] { stopScenery(root()); });
+}
+
+void AppStoreContext::buy(const std::string& id) {
+    Qel::soundManager().play(SoundName::CLICK);
+    // else it would be asked for much later, when nobody thinks of it any more
+    if (!Qel::storeManager().isConnected()) {
+        Qel::storeManager().connect();
+        Qel::showMessage(Qel::getString(1801));
+        return;
+    }
+    Qel::storeManager().buyProductById(id, [self = WeakRef<AppStoreContext>(this)](const ItemPack&) {
+        if (self) self->_hasPurchased = true;
+    });
+}
+
+}

@@ -1,0 +1,26 @@
+#pragma once
+#include "views/scene/contexts/menu/MenuScreen.h"
+
+namespace dunmire {
+
+class Sprite;
+class StoreSetting;
+
+/// Where coins are bought.
+class AppStoreContext : public StoreScreen {
+public:
+    AppStoreContext();
+    bool hasPurchased() const override { return _hasPurchased; }
+
+protected:
+    void onCreated() override;
+    void onOpened() override;
+
+private:
+    void addProduct(const StoreSetting& product, size_t place);
+    void showPrices();
+    void buy(const std::string& id);
+    bool _hasPurchased = false;
+};
+
+}

@@ -1,0 +1,141 @@
+#include "views/scene/popups/BuyCompletePopUp.h"
+
+#include "Qel.h"
+#include "SoundManager.h"
+#include "datas/ItemPack.h"
+#include "datas/UserData.h"
+#include "kit/controls/Button.h"
+#include "orvo/scene/Assets.h"
+#include "scene/Particles.h"
+#include "utils/NumberUtil.h"
+#include "utils/display/DisplayObjectUtil.h"
+#include "views/scene/contexts/casino/TopBanner.h"
+#include "views/scene/display/actions/ParticleAction.h"
+#include "views/scene/display/actions/scenery.h"
+#include "views/scene/display/topbanner/UserInformation.h"
+
+#include <cmath>
+
+namespace dunmire {
+
+static constexpr const char* MONEY_SOUND = "money_add";
+
+BuyCompletePopUp::BuyCompletePopUp(Ref<ItemPack> pack)
+    : PopUpCommand("ui_pop_common", "buy_complete"), _itemPack(std::move(pack)), _shown(Qel::scheduler()) {
+    useMask = true;
+}
+
+BuyCompletePopUp::~BuyCompletePopUp() = default;
+
+kit::Button* BuyCompletePopUp::okButton() const {
+    auto* window = find<Sprite>("window");
+    return window ? window->child<kit::Button>("okButton") : nullptr;
+}
+
+void BuyCompletePopUp::onOpen() {
+    PopUpCommand::onOpen();
+    DisplayObjectUtil::setText(find<Sprite>("window"), "coinsText",
+                               NumberUtil::toCurrency(_itemPack->coins, ""));
+    DisplayObjectUtil::setText(find<Sprite>("window"), "pointsText",
+                               NumberUtil::toCurrency(_itemPack->vp_points, ""));
+    startScenery(root());
+    if (kit::Button* button = okButton())
+        button->on(SceneEvent::TRIGGERED, this, &BuyCompletePopUp::okButton_onTriggered);
+}
+
+void BuyCompletePopUp::okButton_onTriggered() {
+    okButton()->off(SceneEvent::TRIGGERED, this, &BuyCompletePopUp::okButton_onTriggered);
+    const double unit = Qel::userData().getStoreCoin(1);
+    const int units = unit > 0 ? int(std::min(_itemPack->coins / unit, 1e6)) : 0;
+    const double flight = std::clamp(2 * NumberUtil::getAddTimeByPayout(units), 1.0, 5.0);
+    if (Qel::topBanner()) stream(flight);
+    Qel::soundManager().play(MONEY_SOUND);
+    _shown.after(flight + 0.5, [] { Qel::soundManager().stop(MONEY_SOUND); });
+    credit(flight + 0.5);
+    _shown.after(flight + 3, [this] { complete(); });
+}
+
+void BuyCompletePopUp::credit(double seconds) {
+    if (!std::exchange(_isCredited, true)) Qel::userData().addItemPack(*_itemPack, seconds);
+}
+
+// --- the show
+
+/// From the window's pile of coins to the panel.
+void BuyCompletePopUp::stream(double seconds) {
+    liftPanel();
+    auto* window = find<Sprite>("window");
+    DisplayObject* pile = window ? window->child("coinImage") : nullptr;
+    if (pile) {
+        const Value seat = Qel::getDataRow("ui_pop_common", "buyCoinStopSeat");
+        const Rect from = pile->bounds(root());
+        const Point way{float(seat.get<double>("x")) - from.x, float(seat.get<double>("y")) - from.y};
+        auto coins = make<ParticleAction>();
+        coins->baseType = "add_coins";
+        coins->texture = Assets::getTexture("buy_complete_ui::w_coin");
+        coins->setTouchable(false);
+        coins->setPosition(from.x + way.x + from.width / 2, from.y + way.y + from.height / 2);
+        root()->add(coins);
+        coins->start();
+        // they are born where the angle comes from, at the end of the radius
+        if (ParticleSystem* particles = coins->particle()) {
+            constexpr float DEGREES = 57.29578f;
+            particles->config().angle = std::atan2(way.y, way.x) * DEGREES;
+            particles->config().maxRadius = std::hypot(way.x, way.y);
+        }
+        _shown.after(seconds, [coins] { coins->particleStop(); });
+        _shown.defer([coins] { coins->close(); });
+    }
+    _shown.tween(window, {{"alpha", 0}}, {.seconds = 0.5, .delay = seconds});
+    _shown.tween(root(), {{"alpha", 0}}, {.seconds = 0.5, .delay = seconds + 2.4});
+    _shown.after(seconds + 2.4, [this] { returnPanel(); });
+}
+
+void BuyCompletePopUp::liftPanel() {
+    auto* seat = find<Sprite>("coinsSprite");
+    DisplayObject* panel = Qel::topBanner()->userInformation();
+    if (!seat || !panel || !panel->parent()) return;
+    Sprite* home = panel->parent();
+    _panelHome = home;
+    _panelIndex = size_t(home->indexOf(panel));
+    // where it was, above the dimmed screen
+    seat->setPosition(root()->globalToLocal(home->localToGlobal({0, 0})));
+    _panel = home->remove(panel);
+    seat->add(_panel);
+    seat->setAlpha(0);
+    _shown.tween(seat, {{"alpha", 1}}, {.seconds = 0.3});
+}
+
+void BuyCompletePopUp::returnPanel() {
+    Ref<DisplayObject> panel = std::exchange(_panel, {});
+    if (!panel) return;
+    panel->removeFromParent();
+    if (_panelHome && !_panelHome->disposed())
+        _panelHome->insert(std::min(_panelIndex, _panelHome->childCount()), panel);
+    else
+        panel->dispose();
+}
+
+// --- its end
+
+void BuyCompletePopUp::onClose() {
+    PopUpCommand::onClose();
+    returnPanel();
+    stopScenery(root());
+    _shown.end();
+}
+
+void BuyCompletePopUp::dispose() {
+    returnPanel();
+    _shown.end();
+    // it may go without ever having been shown
+    credit(0);
+    PopUpCommand::dispose();
+}
+
+void BuyCompletePopUp::test(std::function<void()> onComplete) {
+    if (kit::Button* button = okButton()) button->trigger();
+    if (onComplete) _shown.after(1, std::move(onComplete));
+}
+
+}

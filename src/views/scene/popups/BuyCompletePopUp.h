@@ -1,0 +1,45 @@
+#pragma once
+#include "base/Scope.h"
+#include "orvo/scene/ui/PopUpCommand.h"
+
+namespace dunmire {
+
+class ItemPack;
+class ParticleAction;
+
+namespace kit {
+class Button;
+}
+
+/// Says what was bought. With its button the coins stream to the player's panel, which is lifted out of the top
+/// bar for that time. The player gets everything however the window ends.
+class BuyCompletePopUp : public PopUpCommand {
+public:
+    explicit BuyCompletePopUp(Ref<ItemPack> pack);
+    ~BuyCompletePopUp() override;
+
+    const ItemPack& itemPack() const { return *_itemPack; }
+    kit::Button* okButton() const; ///< null until it is built
+    void test(std::function<void()> onComplete = {}) override;
+
+protected:
+    void onOpen() override;
+    void onClose() override;
+    void dispose() override;
+
+private:
+    void okButton_onTriggered();
+    void credit(double seconds);
+    void stream(double seconds);
+    void liftPanel();
+    void returnPanel();
+
+    Ref<ItemPack> _itemPack;
+    bool _isCredited = false;
+    Ref<DisplayObject> _panel;  ///< of the player, while it is here
+    WeakRef<Sprite> _panelHome; ///< the top bar's root, and its place there
+    size_t _panelIndex = 0;
+    Scope _shown;
+};
+
+}
