@@ -3,9 +3,9 @@
 namespace dunmire::content {
 
 void drawAll(Art art) {
-    for (auto* draw :
-         {drawFonts, drawLoading, drawLogin, drawCommon, drawPeople, drawMachineParts, drawWins, drawBars,
-          drawLobby, drawLevelUp, drawHoldSpin, drawCollections, drawTournament, drawStore, drawOffers})
+    for (auto* draw : {drawFonts, drawLoading, drawLogin, drawCommon, drawPeople, drawMachineParts, drawWins,
+                       drawBars, drawLobby, drawLevelUp, drawHoldSpin, drawCollections, drawTournament,
+                       drawStore, drawOffers, drawShare})
         draw(art);
 }
 

@@ -29,5 +29,6 @@ void drawCollections(Art& art);
 void drawTournament(Art& art);
 void drawStore(Art& art);
 void drawOffers(Art& art);
+void drawShare(Art& art);
 
 }

@@ -1,6 +1,5 @@
 // "head_portrait": the house's guests and a face for players without a picture of their own, by the name of the
-// picture's file; "headframe_01" and on, the frames that VIP levels bring. And what is seen of a moment that a
-// player shares.
+// picture's file; "headframe_01" and on, the frames that VIP levels bring.
 #include "content/art.h"
 #include "content/parts.h"
 
@@ -44,51 +43,6 @@ Picture headFrame(int level) {
     return picture;
 }
 
-Picture share(std::string_view headline, std::string_view symbol) {
-    Picture picture(1200, 630);
-    picture.fill(Gradient(0x45197A, 0x0A0314));
-    picture.light(600, 300, 560, {house::GOLD, 0.45});
-    for (double x : {150.0, 850.0})
-        picture.withShadow(10, 10, 0.5, [&](Picture& on) { on.emoji(symbol, {x, 190, 200, 200}); });
-    picture.withShadow(10, 10, 0.5, [&](Picture& on) { on.picture(parts::coin(256), {472, 162, 256, 256}); });
-    const Lettering title{.size = 110,
-                          .fill = house::gold(),
-                          .outline = {0x3A1102},
-                          .outlineWidth = 8,
-                          .title = true,
-                          .shadow = 0.7};
-    picture.text(headline, {60, 440, 1080, 150}, title);
-    Lettering house = title;
-    house.size = 64;
-    picture.text("Dunmire Slots", {60, 36, 1080, 90}, house);
-    return picture;
-}
-
-void drawShares(Art& art) {
-    struct Kind {
-        int id;
-        const char *file, *headline, *symbol;
-        bool ofMachine = false; ///< pictures go by machine, too; all have the same for now
-    };
-    Value pictures = Value::object();
-    for (const Kind& kind : {Kind{101, "levelup", "Level Up!", "⭐"},
-                             {102, "bigwin", "Big Win!", "🎉"},
-                             {103, "bonus", "Bonus Game", "🎁", true},
-                             {104, "lucky", "Lucky Spins", "🍀", true},
-                             {105, "jackpot", "Jackpot!", "💎", true},
-                             {106, "invite", "Play with me!", "🎰"},
-                             {107, "scatter", "Free Spins", "🎡", true}}) {
-        const std::string path = fmt::format("image/sns/{}.jpg", kind.file);
-        art.pack.write(path, share(kind.headline, kind.symbol).jpeg());
-        const Value row = Value::object({{"image", path}});
-        if (!kind.ofMachine) pictures.set(std::to_string(kind.id), row);
-        for (const Machine& machine : art.machines) {
-            if (kind.ofMachine) pictures.set(std::to_string(kind.id % 100 * 1000 + machine.id()), row);
-        }
-    }
-    art.bundles.at("main").table("sns_picture", pictures);
-}
-
 }
 
 void drawPeople(Art& art) {
@@ -105,7 +59,6 @@ void drawPeople(Art& art) {
     for (int level = 1; level <= 9; ++level) atlas.add(fmt::format("headframe_0{}", level), headFrame(level));
     art.bundles.at("main").file("head_portrait", std::string(Pack::LOAD_PATH) + "common/head_portrait.ta",
                                 atlas.pack("head_portrait"));
-    drawShares(art);
 }
 
 }

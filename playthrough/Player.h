@@ -66,6 +66,7 @@ public:
     double coinsServer();
     bool idle() const; ///< nothing is under way, and another spin could start
     Application& application() { return _application; }
+    server::Casino& casino() { return _server.casino(); }
 
 private:
     void turn();

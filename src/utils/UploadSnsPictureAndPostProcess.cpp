@@ -1,21 +1,48 @@
 #include "utils/UploadSnsPictureAndPostProcess.h"
 
+#include "Application.h"
+#include "GameManager.h"
 #include "Qel.h"
 #include "Settings.h"
 #include "base/Json.h"
 #include "base/Log.h"
 #include "base/Loose.h"
+#include "datas/SlotSetting.h"
+#include "datas/UserData.h"
+#include "definition/SNSId.h"
 #include "net/SlotConnection.h"
+#include "orvo/engine/ORVO.h"
+#include "orvo/engine/Worker.h"
 #include "orvo/engine/debug/Console.h"
+#include "orvo/engine/resource/ResourceManager.h"
+#include "orvo/scene/Assets.h"
 #include "orvo/utils/UploadPostHelper.h"
 #include "scene/Engine.h"
-#include "scene/Texture.h"
+#include "scene/RenderTexture.h"
+#include "scene/Shapes.h"
 #include "views/scene/events/ServiceEvent.h"
 
 namespace dunmire {
 
 namespace {
-constexpr double GIFT_PATIENCE = 10; ///< seconds
+constexpr double PATIENCE = 10; ///< seconds
+constexpr int QUALITY = 95;     ///< of the picture
+
+/// The paper on which the picture is made, by what is shared.
+const char* templateOf(int type) {
+    return type == SNSId::LEVEL_UP  ? "levelup_share_ui"
+           : type == SNSId::JACKPOT ? "jp_share_ui"
+                                    : "bonus_share_ui";
+}
+
+std::string shortName(const std::string& name) {
+    constexpr size_t LONGEST = 12;
+    // a letter can be several bytes, of which all but the first begin with 10
+    size_t letters = 0;
+    for (size_t i = 0; i < name.size(); ++i)
+        if ((name[i] & 0xC0) != 0x80 && letters++ == LONGEST) return name.substr(0, i) + "...";
+    return name;
+}
 }
 
 UploadSnsPictureAndPostProcess::UploadSnsPictureAndPostProcess(ExternalAPI::Share share)
@@ -28,19 +55,27 @@ UploadSnsPictureAndPostProcess::~UploadSnsPictureAndPostProcess() = default;
 void UploadSnsPictureAndPostProcess::prepare(std::function<void()> callback, int extraJobs) {
     _prepareJobCount += extraJobs;
     _prepareCallback = std::move(callback);
-    _asked = true;
-    if (Qel::conn().debugMode()) return takeGift("");
+    _isPreparing = true;
+    if (Qel::conn().debugMode()) return finishOwnJob();
     Service& service = Qel::conn().createShareGiftService().send(_share.type);
     _preparing.on(service, ServiceEvent::QUERY_CREATE_SHARE_GIFT,
                   [this](Event& event) { takeGift(event.data().isNone() ? "" : toText(event.data())); });
-    // refused, late or lost: the player is waiting for the buttons
-    _preparing.after(GIFT_PATIENCE, [this] { takeGift(""); });
+    // whatever is refused, late or lost: the player is waiting for the buttons
+    _preparing.after(PATIENCE, [this] { finishOwnJob(); });
 }
 
-/// The own job ends here, whatever came.
 void UploadSnsPictureAndPostProcess::takeGift(const std::string& token) {
-    if (!std::exchange(_asked, false)) return;
+    if (!_isPreparing || !_snsGift.empty()) return;
     _snsGift = token == "null" ? "" : token;
+    if (_snsGift.empty())
+        finishOwnJob();
+    else
+        loadParts();
+}
+
+/// The own job ends once, whatever came.
+void UploadSnsPictureAndPostProcess::finishOwnJob() {
+    if (!std::exchange(_isPreparing, false)) return;
     Qel::scheduler().after(0, [self = Ref(this)] { self->_preparing.end(); });
     finishPrepareJob();
 }
@@ -53,6 +88,82 @@ void UploadSnsPictureAndPostProcess::finishPrepareJob(int count) {
     });
 }
 
+// --- the picture
+
+void UploadSnsPictureAndPostProcess::loadParts() {
+    const SlotSetting* machine = Qel::gameManager().slotSetting();
+    _backgroundUrl = machine ? machine->background() : "";
+    if (_backgroundUrl.empty()) _backgroundUrl = ORVO::resourceManager().getResourceUrl("online_lobby_bg");
+    if (_backgroundUrl.empty()) return finishOwnJob();
+    _partsToLoad = _share.picture.empty() ? 1 : 2;
+    const auto onLoaded = [self = Ref(this)] { self->part_onLoaded(); };
+    Qel::pureloadImage(_backgroundUrl, onLoaded, [self = Ref(this)] { self->finishOwnJob(); });
+    // without the small picture its place stays white
+    if (!_share.picture.empty()) Qel::pureloadImage(_share.picture, onLoaded, onLoaded);
+}
+
+void UploadSnsPictureAndPostProcess::part_onLoaded() {
+    if (--_partsToLoad == 0 && _isPreparing) loadTemplate();
+}
+
+void UploadSnsPictureAndPostProcess::loadTemplate() {
+    const std::string name = templateOf(_share.type);
+    const std::string url =
+        Qel::helperSetting().persistentPath() + ORVO::resourceManager().getResourceUrl(name);
+    logInfo(fmt::format("load tempate: {} :{}", name, url));
+    Qel::pureloadImage(
+        url,
+        [self = Ref(this), url] {
+            if (self->_isPreparing) self->compose(Assets::getTexture(url));
+            Qel::unload(url);
+        },
+        [self = Ref(this)] { self->finishOwnJob(); });
+}
+
+void UploadSnsPictureAndPostProcess::compose(const Ref<Texture>& paper) {
+    if (!paper) return finishOwnJob();
+    const float width = paper->width(), height = paper->height();
+    Sprite canvas;
+    if (const Ref<Texture> picture = Assets::getTexture(_backgroundUrl)) {
+        auto& background = canvas.add<Image>(picture);
+        const float scale = std::max(width / picture->width(), height / picture->height());
+        background.setScale(scale);
+        background.setPosition((width - scale * picture->width()) / 2,
+                               (height - scale * picture->height()) / 2);
+    }
+    canvas.add<Image>(paper);
+    const Ref<Texture> shared = Assets::getTexture(_share.picture);
+    auto& icon = canvas.add<Image>(shared ? shared : Texture::white());
+    icon.setPosition(183, 173);
+    icon.setWidth(284);
+    icon.setHeight(284);
+
+    auto write = [&canvas](const std::string& text, const Rect& box, float size) {
+        const TextFormat format{.font = "Arial", .size = size, .color = 0xFFB400, .bold = true};
+        auto& field = canvas.add<TextField>(box.width, box.height, text, format);
+        field.setAutoScale(true);
+        field.setPosition(box.x, box.y);
+    };
+    write(shortName(Qel::userData().name), {535, 200, 630, 100}, 52);
+    if (_share.type == SNSId::LEVEL_UP)
+        write(_share.number, {847, 317, 255, 115}, 100);
+    else
+        write(_share.number, {535, 316, 630, 100}, 72);
+
+    // the celebration must not stumble over the encoding
+    auto bitmap = std::make_shared<Bitmap>(drawBitmap(canvas, {0, 0, width, height}));
+    auto jpeg = std::make_shared<std::string>();
+    Qel::application().runtime.worker->add(
+        [bitmap, jpeg] {
+            if (auto encoded = encodeJpeg(*bitmap, QUALITY)) *jpeg = *std::move(encoded);
+        },
+        [jpeg, self = Ref(this)] {
+            if (!self->_isPreparing) return;
+            self->_photoBytes = std::move(*jpeg);
+            self->finishOwnJob();
+        });
+}
+
 // --- sharing
 
 bool UploadSnsPictureAndPostProcess::execute(std::function<void()> callback) {
@@ -60,7 +171,7 @@ bool UploadSnsPictureAndPostProcess::execute(std::function<void()> callback) {
     if (_snsGift.empty()) {
         Console::callCommand("uploadPhoto");
     } else {
-        takePhoto();
+        if (!isReady()) takePhoto();
         uploadPhoto(_photoBytes);
         Qel::conn().shareGiftService().send(_snsGift);
     }
@@ -72,9 +183,8 @@ bool UploadSnsPictureAndPostProcess::execute(std::function<void()> callback) {
     return true;
 }
 
-/// The moment itself, as it stands on the screen.
+/// The moment as it stands on the screen, where the picture could not be made.
 void UploadSnsPictureAndPostProcess::takePhoto() {
-    constexpr int QUALITY = 95;
     auto photo = encodeJpeg(Engine::current().screenshot(), QUALITY);
     if (!photo) return logError("no picture of the screen: " + photo.error());
     _photoBytes = *std::move(photo);
@@ -105,7 +215,7 @@ void UploadSnsPictureAndPostProcess::uploadPhoto(const std::string& jpeg) {
 void UploadSnsPictureAndPostProcess::dispose() {
     if (_isExecuting && !_isCompleted) return;
     _preparing.end();
-    _asked = false;
+    _isPreparing = false;
     _prepareCallback = nullptr;
     _photoBytes.clear();
 }

@@ -5,9 +5,11 @@
 namespace dunmire {
 
 class HttpJob;
+class Texture;
 
-/// Sharing a moment: asks the server for a gift token while the celebration plays, then passes a link on that
-/// carries it.
+/// Sharing a moment: while the celebration plays, it asks the server for a gift token and composes a picture of
+/// what was won; then it puts the picture where others can see it, and passes a link on that carries both.
+/// Without a token there is a screenshot to share instead.
 class UploadSnsPictureAndPostProcess : public IProcess {
 public:
     explicit UploadSnsPictureAndPostProcess(ExternalAPI::Share share);
@@ -23,13 +25,19 @@ public:
 
 private:
     void takeGift(const std::string& token);
+    void loadParts();
+    void part_onLoaded();
+    void loadTemplate();
+    void compose(const Ref<Texture>& paper);
+    void finishOwnJob();
     void takePhoto();
 
     const ExternalAPI::Share _share;
-    std::string _snsGift, _photoBytes;
+    std::string _snsGift, _backgroundUrl, _photoBytes;
     std::function<void()> _prepareCallback;
     int _prepareJobCount = 1, _donePrepareJobCount = 0;
-    bool _asked = false, _isExecuting = false, _isCompleted = false;
+    int _partsToLoad = 0;
+    bool _isPreparing = false, _isExecuting = false, _isCompleted = false;
     Ref<HttpJob> _upload;
     Scope _preparing;
 };

@@ -347,7 +347,7 @@ TEST_F(Lobby, ManyMachinesPassWithoutAJump) {
 // --- popups
 
 TEST_F(Lobby, ANewLevelShowsWhatItOpens) {
-    casino.reply(23, "{}");
+    casino.reply(23, R"("")"); // no gift to share
     enter();
     struct Case {
         double exp, machines, buttons; ///< and when they appear; 0: never

@@ -1,0 +1,132 @@
+#include "bridges/purchase/InAppBillingService.h"
+#include "datas/UserData.h"
+#include "events/StorePurchaseEvent.h"
+#include "orvo/engine/context/ContextManager.h"
+#include "tests/support/GameFixture.h"
+
+namespace dunmire {
+
+namespace {
+
+using Purchase = BillingService::Purchase;
+using State = Purchase::State;
+
+/// A store that answers at once, and writes down what it is asked for.
+struct Store : BillingService {
+    std::string& log;
+    std::vector<Purchase> owned;
+    std::string finishError;
+    explicit Store(std::string& log) : log(log) {}
+    void setUp(const std::string&, OnDone onDone) override { onDone(""); }
+    void loadProducts(const std::vector<std::string>& ids,
+                      std::function<void(const std::vector<std::string>&)> onLoaded) override {
+        onLoaded(ids);
+    }
+    bool canListPurchases() const override { return true; }
+    void
+    listPurchases(std::function<void(const std::vector<Purchase>&, const std::string&)> onListed) override {
+        onListed(owned, "");
+    }
+    void purchase(const std::string& id) override { log += "buy " + id + " "; }
+    void finish(const Purchase& purchase, OnDone onDone) override {
+        log += "finish " + purchase.productId + " ";
+        onDone(finishError);
+    }
+    void consume(const Purchase& purchase, OnDone onDone) override {
+        log += "consume " + purchase.productId + " ";
+        onDone("");
+    }
+};
+
+/// In place of the server there is the test.
+struct Wrapper : InAppBillingService {
+    std::string& log;
+    Wrapper(BillingService& store, std::string& log) : InAppBillingService(store, "key"), log(log) {}
+    void fulfillOrder(const Receipt& receipt) override { log += "verify " + receipt.productId() + " "; }
+    using InAppBillingService::Keep;
+    using InAppBillingService::settle;
+};
+
+Purchase bought(const std::string& id, State state = State::purchased) {
+    return {.productId = id, .state = state, .token = "token of " + id};
+}
+
+}
+
+class Purchases : public Game {
+protected:
+    std::string log;
+    Store store{log};
+    Ref<Wrapper> wrapper = nullptr;
+
+    void SetUp() override {
+        Game::SetUp();
+        wrapper = make<Wrapper>(store, log);
+        wrapper->listen(StorePurchaseEvent::PURCHASE_SUCCESS, [this](Event&) { log += "success "; });
+        wrapper->listen(StorePurchaseEvent::PURCHASE_ERROR,
+                        [this](Event& event) { log += event.data().isNone() ? "error " : "refused "; });
+    }
+    void TearDown() override { wrapper = nullptr; }
+    std::string took() {
+        std::string text = std::exchange(log, "");
+        return text + (isCovered() ? "covered" : "");
+    }
+    /// The mask lies over the screen while the player waits.
+    bool isCovered() {
+        Sprite& top = Qel::uiManager()->topLayer();
+        return top.childCount() > 0;
+    }
+};
+
+TEST_F(Purchases, GoThroughStoreAndServer) {
+    wrapper->purchase("a");
+    EXPECT_EQ(took(), "") << "waits for the products";
+    wrapper->init({"a", "b"});
+    EXPECT_EQ(took(), "buy a covered");
+    store.onUpdated({bought("a", State::purchasing)});
+    store.onUpdated({bought("a"), bought("b")});
+    store.onUpdated({bought("b")});
+    EXPECT_EQ(took(), "verify a covered") << "one after the other, each once";
+    wrapper->settle(0);
+    EXPECT_EQ(took(), "finish a consume a success verify b ");
+    wrapper->settle(900007, Wrapper::Keep::forNextTime);
+    EXPECT_EQ(took(), "refused ") << "not given up";
+    store.onUpdated({bought("b")});
+    wrapper->settle(900005);
+    EXPECT_EQ(took(), "verify b finish b consume b refused ");
+}
+
+/// However a purchase ends, the player can go on.
+TEST_F(Purchases, NeverLeaveTheScreenCovered) {
+    wrapper->init({"a"});
+    struct Case {
+        State state;
+        const char* log;
+    };
+    for (const Case& c :
+         {Case{State::cancelled, "buy a error finish a "}, Case{State::deferred, "buy a error "},
+          Case{State::failed, "buy a error finish a "}, Case{State::removed, "buy a error finish a "}}) {
+        wrapper->purchase("a");
+        store.onUpdated({bought("a", c.state)});
+        EXPECT_EQ(took(), c.log) << int(c.state);
+    }
+    wrapper->purchase("a");
+    store.onFailed();
+    EXPECT_EQ(took(), "buy a error ");
+    store.onUpdated({bought("other", State::refunded)});
+    EXPECT_EQ(took(), "finish other ");
+}
+
+TEST_F(Purchases, ComeBackWithTheNextSession) {
+    store.owned = {bought("a"), bought("b")};
+    wrapper->init({"a", "b"});
+    EXPECT_EQ(took(), "verify a ");
+    wrapper->reset();
+    wrapper->settle(0);
+    EXPECT_EQ(took(), "") << "an answer for the session that has ended";
+    wrapper->init({"a", "b"});
+    wrapper->settle(0);
+    EXPECT_EQ(took(), "verify a finish a consume a success verify b ");
+}
+
+}
