@@ -21,7 +21,7 @@ Lettering gold(double size) {
             .shadow = 0.7};
 }
 
-Picture paper(std::string_view headline, std::string_view before) {
+Picture paper(std::string_view headline, std::string_view before, const Box& place = {535, 290, 630, 36}) {
     Picture picture(WIDTH, HEIGHT);
     picture.fill(Gradient(Paint{0x1E0A38, 0.55}, Paint{0x0A0314, 0.75}));
     picture.panel({90, 120, 1060, 400}, 48, Gradient(Paint{0x5A2E06, 0.9}));
@@ -29,7 +29,7 @@ Picture paper(std::string_view headline, std::string_view before) {
     picture.panel({104, 132, 1032, 372}, 38, Gradient(Paint{0x4C1D80, 0.97}, Paint{0x190830, 0.97}));
     picture.panel({173, 163, 304, 304}, 26, house::gold());
     picture.text(headline, {150, 18, 900, 130}, gold(112));
-    picture.text(before, {535, 290, 630, 36}, {.size = 30, .fill = 0xE8D8FF});
+    picture.text(before, place, {.size = 30, .fill = 0xE8D8FF});
     picture.panel({260, 534, 680, 70}, 35, parts::green());
     picture.text("Follow the link for free coins!", {260, 534, 680, 66},
                  {.size = 38, .fill = 0xFFFFFF, .outline = {0x0A3A14, 0.6}, .outlineWidth = 3});
@@ -49,7 +49,7 @@ Picture moment(std::string_view symbol, const Gradient& ground) {
 
 void drawShare(Art& art) {
     const std::string folder = std::string(Pack::LOAD_PATH) + "share/";
-    art.pack.write(folder + "levelup.png", paper("New Level!", "has reached level").png());
+    art.pack.write(folder + "levelup.png", paper("New Level!", "has reached level", {570, 356, 310, 36}).png());
     art.pack.write(folder + "bonus.png", paper("Dunmire Slots", "has won").png());
     art.pack.write(folder + "jackpot.png", paper("Jackpot!", "has won the jackpot of").png());
 

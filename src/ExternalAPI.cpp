@@ -20,7 +20,7 @@
 namespace dunmire {
 
 ExternalAPI::ExternalAPI(NativeServices& native)
-    : _native(native), _facebook(*native.social),
+    : _native(native), _facebook(make<FacebookBridge>(*native.social)),
       _inAppPurchase(make<GooglePlayInAppPurchaseService>(*native.billing)),
       _firebaseAuth(make<FirebaseAuthBridge>(*native.identity)), _adMob(make<AdMobBridge>(*native.adverts)) {}
 
@@ -184,11 +184,11 @@ void ExternalAPI::uploadPhoto(const std::string& jpeg) {
 
 void ExternalAPI::logoutFacebook() {
     logLine(LogType::DEBUG, "logoutFacebook");
-    _facebook.logoutFacebook();
+    _facebook->logoutFacebook();
 }
 
 void ExternalAPI::queryFriends() {
-    _facebook.api("/me/friends", "GET", {}, [weak = WeakRef<ExternalAPI>(this)](const Value& reply) {
+    _facebook->api("/me/friends", "GET", {}, [weak = WeakRef<ExternalAPI>(this)](const Value& reply) {
         if (weak && reply.has("data")) weak->dispatch(ServiceEvent::QUERY_FACEBOOK_FRIENDS, reply["data"]);
     });
 }

@@ -80,21 +80,22 @@ public:
     // --- social network, sign-in, adverts, store: the bridges of the device
     /// 0 on success, 4 cancelled, 5 failed.
     void loginFacebook(std::function<void(int error)> callback) {
-        _facebook.loginFacebook(std::move(callback));
+        _facebook->loginFacebook(std::move(callback));
     }
     void logoutFacebook();
-    std::string accessToken() const { return _facebook.accessToken(); }
-    const FacebookResponseObject& response() const { return _facebook.response(); }
-    void setUserId(const std::string& uid) { _facebook.setUserId(uid); }
+    std::string accessToken() const { return _facebook->accessToken(); }
+    const FacebookResponseObject& response() const { return _facebook->response(); }
+    void setUserId(const std::string& uid) { _facebook->setUserId(uid); }
     void queryFriends(); ///< dispatches "query_facebook_friends" with their list
-    void showInvite() { _facebook.inviteDialog(); }
+    void showInvite() { _facebook->inviteDialog(); }
+    static std::string getGraphAPI(const std::string& path) { return FacebookBridge::getGraphAPI(path); }
     void logFBEvent(const std::string& name, double value = 0, const std::string& contentId = {}) {
-        _facebook.logEvent(name, value, contentId);
+        _facebook->logEvent(name, value, contentId);
     }
     void logFBAppPurchaseEvent(double amount, const std::string& currency, const std::string& contentId) {
-        _facebook.logAppPurchaseEvent(amount, currency, contentId);
+        _facebook->logAppPurchaseEvent(amount, currency, contentId);
     }
-    void logFBLevelEvent(int level) { _facebook.logLevelEvent(level); }
+    void logFBLevelEvent(int level) { _facebook->logLevelEvent(level); }
     FirebaseAuthBridge& firebaseAuth() { return *_firebaseAuth; }
     InAppBillingService& inAppPurchase() { return *_inAppPurchase; }
     void initAd();
@@ -108,7 +109,7 @@ private:
     static void showPicture(kit::ImageLoader& view, const std::string& address);
 
     NativeServices& _native;
-    FacebookBridge _facebook;
+    Ref<FacebookBridge> _facebook;
     Ref<InAppBillingService> _inAppPurchase;
     Ref<FirebaseAuthBridge> _firebaseAuth;
     Ref<AdMobBridge> _adMob;

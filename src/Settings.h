@@ -35,6 +35,7 @@ public:
     }
     /// The public key of the device's store, with which it signs purchases.
     const std::string& googlePlayKey() const { return text("googlePlayKey"); }
+    const std::string& adUnit() const { return text("adUnit"); } ///< the place for rewarded videos
     const std::string& clientPassword() const { return text("clientPassword"); } ///< never for a log
 
 private:

@@ -2,6 +2,7 @@
 
 #include "ExternalAPI.h"
 #include "Qel.h"
+#include "Settings.h"
 #include "base/Loose.h"
 #include "bridges/NativeServices.h"
 #include "datas/UserData.h"
@@ -26,23 +27,77 @@ Sprite* adButton() {
 AdMobBridge::AdMobBridge(Adverts& adverts) : _adverts(adverts), _claiming(Qel::scheduler()) {}
 
 void AdMobBridge::initAd() {
-    if (_adverts.supported()) return _adverts.initialise();
-    Console::println("Do Not Support Adverts");
-    fail();
+    if (!_adverts.supported()) {
+        Console::println("Do Not Support Adverts");
+        return onAdFailed();
+    }
+    _adverts.initialise([this] {
+        Console::println("AdMob init complete");
+        preloadAdReward();
+    });
+    requestConsent();
+    Console::registerCommand("testGDPR", [this] { testConsent(); });
+}
+
+// --- the video
+
+void AdMobBridge::preloadAdReward() {
+    _video = Video::loading;
+    _adverts.load(Qel::settings().adUnit(), [this](int error) {
+        if (error != 0) {
+            Console::println(fmt::format("Error{}", error));
+            _video = Video::none;
+            return onAdFailed();
+        }
+        _video = Video::loaded;
+        if (std::exchange(_isAwaited, false)) show();
+    });
 }
 
 void AdMobBridge::showAdReward() {
-    if (Qel::userData().adreward <= 0 || !_adverts.supported()) return fail();
+    if (Qel::userData().adreward <= 0 || !_adverts.supported()) return onAdFailed();
     if (Sprite* button = adButton()) button->setTouchable(false);
-    _adverts.show([weak = WeakRef<AdMobBridge>(this)](Adverts::Outcome outcome) {
-        if (!weak) return;
-        switch (outcome) {
-        case Adverts::Outcome::watched: return weak->claimReward();
-        case Adverts::Outcome::dismissed: return resetAdButton();
-        case Adverts::Outcome::failed: return weak->fail();
+    if (_video == Video::loaded) return show();
+    _isAwaited = true;
+    if (_video == Video::none) preloadAdReward();
+}
+
+void AdMobBridge::show() {
+    _video = Video::none;
+    Console::println("AdMob Show");
+    _adverts.show([this](Adverts::Report report) {
+        switch (report) {
+        case Adverts::Report::rewarded: return claimReward();
+        case Adverts::Report::dismissed:
+            Console::println("AdMob user close");
+            resetAdButton();
+            return preloadAdReward();
+        case Adverts::Report::failed: Console::println("AdMob failed"); return onAdFailed();
         }
     });
 }
+
+// --- consent; without it there are still adverts, only duller ones
+
+void AdMobBridge::requestConsent(const std::string& testDevice) {
+    _adverts.updateConsent(testDevice, [this](const std::string& error) {
+        if (!error.empty()) return Console::println("ERROR: " + error);
+        if (!_adverts.hasConsentForm()) return;
+        _adverts.loadConsentForm([this](const std::string& failure) {
+            if (!failure.empty()) return Console::println("loadFormFailureHandler: " + failure);
+            if (_adverts.isConsentRequired())
+                _adverts.showConsentForm([] { Console::println("formDismissedHandler"); });
+        });
+    });
+}
+
+/// Shows the form to a developer outside Europe.
+void AdMobBridge::testConsent() {
+    _adverts.resetConsent();
+    _adverts.queryAdvertisingId([this](const std::string& id) { requestConsent(id); });
+}
+
+// --- the reward
 
 void AdMobBridge::claimReward() {
     Console::println("AdMob reward");
@@ -59,13 +114,15 @@ void AdMobBridge::service_onReward(const ServiceEvent& event) {
     Qel::userData().adreward = toInt32(event.data()["count"]);
     resetAdButton();
     auto popup = Qel::showImageMessage(Qel::getStringAndCombine(101, {NumberUtil::toCurrency(reward)}), {});
-    popup->setOnComplete([reward, shown = WeakRef<MessagePopUp>(popup)] {
+    popup->setOnComplete([this, reward, shown = WeakRef<MessagePopUp>(popup)] {
+        if (_video == Video::none) preloadAdReward();
         Qel::userData().addToCoin(reward);
         if (shown && shown->okButton()) Qel::fadeOutCoin(reward, shown->okButton());
     });
 }
 
-void AdMobBridge::fail() {
+void AdMobBridge::onAdFailed() {
+    _isAwaited = false;
     Qel::userData().adreward = 0;
     Sprite* button = adButton();
     if (!button) return;

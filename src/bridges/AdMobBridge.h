@@ -1,12 +1,15 @@
 #pragma once
 #include "base/Scope.h"
 
+#include <string>
+
 namespace dunmire {
 
 class Adverts;
 class ServiceEvent;
 
-/// Videos for coins. The server counts how many the player may still watch today, and gives the coins.
+/// Coins for watching a video, some times a day. One video is kept loaded; the server counts what was seen, and
+/// pays. After any trouble there are no more adverts until the player's data is loaded anew.
 class AdMobBridge : public Object {
 public:
     explicit AdMobBridge(Adverts& adverts);
@@ -14,12 +17,18 @@ public:
     void showAdReward();
 
 private:
+    void preloadAdReward();
+    void show();
+    void requestConsent(const std::string& testDevice = {});
+    void testConsent();
     void claimReward();
     void service_onReward(const ServiceEvent& event);
-    void fail();
+    void onAdFailed();
     static void resetAdButton();
 
     Adverts& _adverts;
+    enum class Video { none, loading, loaded } _video = Video::none;
+    bool _isAwaited = false; ///< the player waits for it
     Scope _claiming;
 };
 

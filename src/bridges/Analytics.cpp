@@ -5,6 +5,7 @@
 #include "Qel.h"
 #include "base/Json.h"
 #include "base/Loose.h"
+#include "datas/ItemPack.h"
 #include "datas/SlotSetting.h"
 #include "datas/UserData.h"
 #include "events/AnalyticsEvent.h"
@@ -49,6 +50,7 @@ void Analytics::bus_onComplete(AnalyticsEvent& event) {
     if (event.name() == "initialize") {
         Qel::userData().on(UserDataEvent::UPDATE_LEVEL, this, &Analytics::user_onLevel);
         Qel::eventBus().on(SlotEvent::SPIN, this, &Analytics::bus_onSpin);
+        Qel::eventBus().on(ServiceEvent::PURCHASE_COMPLETE, this, &Analytics::bus_onPurchase);
     }
     log(event.name(), event.data().isText() ? event.data() : Value());
 }
@@ -66,6 +68,12 @@ void Analytics::user_onLevel(Event& event) {
     const int level = event.data().get<int>("current");
     Qel::externalAPI().logFBLevelEvent(level);
     _cloud.logEvent("level_up", Value::object({{"level", level}}));
+}
+
+void Analytics::bus_onPurchase(Event& event) {
+    const auto* pack = event.data().handle<ItemPack>();
+    if (!pack) return;
+    Qel::externalAPI().logFBAppPurchaseEvent(pack->product().usd(), "USD", pack->product().id());
 }
 
 void Analytics::bus_onSpin(Event& event) {

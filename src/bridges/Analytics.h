@@ -23,6 +23,7 @@ private:
     void bus_onUserId(Event& event);
     void user_onLevel(Event& event);
     void bus_onSpin(Event& event);
+    void bus_onPurchase(Event& event);
     /// The detail can be none.
     void log(const std::string& type, const Value& detail);
 

@@ -1,48 +1,106 @@
 #include "bridges/FacebookBridge.h"
 
 #include "InvokeParameterProcess.h"
+#include "Qel.h"
+#include "Settings.h"
+#include "base/Json.h"
 #include "base/Log.h"
 #include "base/Loose.h"
+#include "base/Redact.h"
+
+#include <sstream>
 
 namespace dunmire {
 
-FacebookBridge::FacebookBridge(SocialNetwork& network) : _network(network) {
+static void log(const std::string& text) { logLine(LogType::DEBUG, text); }
+
+FacebookBridge::FacebookBridge(SocialNetwork& network) : _network(network), _alive(Qel::scheduler()) {
+    log(fmt::format("social network supported: {}", _network.supported()));
     _network.onAppLink = [](const Value& link) {
+        // the link's gift is for whoever holds it
+        log("APPLINK: " + toJson(redact(link)));
         InvokeParameterProcess().setParameters(toText(link["target_url"]));
     };
-}
-
-void FacebookBridge::loginFacebook(std::function<void(int error)> callback) {
-    logLine(LogType::DEBUG, "Login with facebook...");
-    _loginCallback = std::move(callback);
-    _network.login([this](SocialNetwork::Outcome outcome, const Profile& profile) {
-        if (outcome == SocialNetwork::done) _response = {profile.name, profile.id, profile.picture};
-        if (auto call = std::exchange(_loginCallback, nullptr)) call(outcome);
+    if (!_network.supported()) return;
+    _alive.every(1, [this] {
+        if (std::exchange(_hasEvents, false)) _network.flushEvents();
     });
 }
 
+// --- login
+
+void FacebookBridge::loginFacebook(std::function<void(int error)> callback) {
+    log("Login with facebook...");
+    _loginCallback = std::move(callback);
+    if (!_network.supported()) return finishLogin(SocialNetwork::failed);
+    _network.login([this](SocialNetwork::Outcome outcome, const Profile& profile) {
+        if (outcome == SocialNetwork::done) _response = {profile.name, profile.id, profile.picture};
+        finishLogin(outcome);
+    });
+}
+
+void FacebookBridge::finishLogin(int error) {
+    dispatch(LOGIN, error == 0 ? Value(false) : Value::object({{"error", error}}));
+    if (auto call = std::exchange(_loginCallback, nullptr)) call(error);
+}
+
+// --- requests and dialogs
+
 void FacebookBridge::api(const std::string& path, const std::string& method, const Value& parameters,
                          std::function<void(const Value& reply)> callback) {
-    _network.request(path, method, parameters, std::move(callback));
+    std::string verb = method;
+    for (char& letter : verb) letter = char(std::toupper(static_cast<unsigned char>(letter)));
+    _network.request(path, verb, parameters, std::move(callback));
 }
+
+std::string FacebookBridge::getGraphAPI(const std::string& path) {
+    return Qel::settings()["graphUrl"].text() + "/" + path;
+}
+
+void FacebookBridge::inviteDialog() {
+    log("inviteDialog");
+    _network.findFriends();
+}
+
+void FacebookBridge::shareDialog(const std::string& link, std::function<void(const Value&)> callback) {
+    log("shareDialog : " + redactText(link));
+    _network.shareLink(link, [callback = std::move(callback)](const Value& error) {
+        const Value code = error.isNone() ? Value(0) : error.isBoolean() ? Value(1) : error;
+        if (callback) callback(Value::object({{"error", code}}));
+    });
+}
+
+void FacebookBridge::sendDialog(const std::string& message, const std::string& data, const std::string& to,
+                                std::function<void(const Value& report)> callback) {
+    log("sendDialog : " + message);
+    SocialNetwork::GameRequest request{.title = "Dunmire Slots", .message = message, .data = data};
+    std::istringstream recipients(to);
+    for (std::string id; std::getline(recipients, id, ',');) request.recipients.push_back(id);
+    _network.sendGameRequest(request, std::move(callback));
+}
+
+// --- events
 
 static Value contentParameter(const std::string& id) {
     return id.empty() ? Value::object() : Value::object({{"fb_content_id", id}});
 }
 
 void FacebookBridge::logEvent(const std::string& name, double value, const std::string& contentId) {
+    if (!_network.supported()) return;
     _network.logEvent(name, value, contentParameter(contentId));
+    _hasEvents = true;
 }
 
 void FacebookBridge::logLevelEvent(int level) {
+    if (!_network.supported()) return;
     _network.logEvent("fb_mobile_level_achieved", 0, Value::object({{"fb_level", level}}));
+    _hasEvents = true;
 }
 
 void FacebookBridge::logAppPurchaseEvent(double amount, const std::string& currency,
                                          const std::string& contentId) {
-    Value parameters = contentParameter(contentId);
-    parameters.set("fb_currency", currency);
-    _network.logEvent("fb_mobile_purchase", amount, parameters);
+    _network.logPurchase(amount, currency, contentParameter(contentId));
+    _hasEvents = true;
 }
 
 }

@@ -1,4 +1,6 @@
 #pragma once
+#include "base/Event.h"
+#include "base/Scope.h"
 #include "bridges/NativeServices.h"
 
 namespace dunmire {
@@ -9,8 +11,10 @@ struct FacebookResponseObject {
 };
 
 /// The social network as the game uses it.
-class FacebookBridge {
+class FacebookBridge : public EventDispatcher {
 public:
+    static constexpr const char* LOGIN = "Login"; ///< how a login has ended: false, or {"error"}
+
     explicit FacebookBridge(SocialNetwork& network);
 
     /// 0 on success, 4 cancelled, 5 failed. A second login replaces the callback of the first.
@@ -22,15 +26,26 @@ public:
 
     void api(const std::string& path, const std::string& method, const Value& parameters,
              std::function<void(const Value& reply)> callback);
-    void inviteDialog() { _network.findFriends(); }
+    static std::string getGraphAPI(const std::string& path);
+    void inviteDialog(); ///< finds friends
+    /// {"error"}: 0 on success, 1 cancelled, else what went wrong.
+    void shareDialog(const std::string& link, std::function<void(const Value&)> callback);
+    /// Recipients are separated by ",".
+    void sendDialog(const std::string& message, const std::string& data, const std::string& to,
+                    std::function<void(const Value& report)> callback);
+
+    // what happens in the game; it leaves once a second at most
     void logEvent(const std::string& name, double value, const std::string& contentId);
     void logLevelEvent(int level);
     void logAppPurchaseEvent(double amount, const std::string& currency, const std::string& contentId);
 
 private:
+    void finishLogin(int error);
     SocialNetwork& _network;
     FacebookResponseObject _response;
     std::function<void(int error)> _loginCallback;
+    bool _hasEvents = false;
+    Scope _alive;
 };
 
 }

@@ -1,24 +1,30 @@
 #include "bridges/FirebaseAuthBridge.h"
 
 #include "Qel.h"
-#include "bridges/NativeServices.h"
+#include "bridges/GoogleSignInBridge.h"
 #include "views/scene/events/ServiceEvent.h"
 
 namespace dunmire {
 
+FirebaseAuthBridge::FirebaseAuthBridge(IdentityService& identity) : _identity(identity) {}
+FirebaseAuthBridge::~FirebaseAuthBridge() = default;
+
 void FirebaseAuthBridge::siginFromGoogle() {
-    _identity.signIn([](const IdentityService::Answer& answer) {
-        Value data = answer.message;
-        if (answer.error == 0)
-            data = Value::object({{"idToken", answer.idToken},
-                                  {"name", answer.profile.name},
-                                  {"email", answer.profile.email},
-                                  {"icon", answer.profile.picture}});
-        ServiceEvent event(ServiceEvent::FIREBASE_AUTH, false, answer.error, data);
-        Qel::eventBus().dispatch(event);
-    });
+    _googleSignIn = make<GoogleSignInBridge>(_identity);
+    Qel::eventBus().on(ServiceEvent::GOOGLE_SIGN, this, &FirebaseAuthBridge::bus_onGoogleSign);
+    _googleSignIn->signIn();
 }
 
-void FirebaseAuthBridge::signoutGoogle() { _identity.signOut(); }
+void FirebaseAuthBridge::bus_onGoogleSign(Event& event) {
+    const Value failure = event.data();
+    const bool isSignedIn = _googleSignIn->isSignin();
+    ServiceEvent answer(ServiceEvent::FIREBASE_AUTH, false, isSignedIn ? 0 : failure.get<int>("error"),
+                        isSignedIn ? _googleSignIn->idToken() : failure["error_msg"]);
+    Qel::eventBus().dispatch(answer);
+}
+
+void FirebaseAuthBridge::signoutGoogle() {
+    if (_googleSignIn) _googleSignIn->signOut();
+}
 
 }

@@ -3,18 +3,22 @@
 
 namespace dunmire {
 
+class GoogleSignInBridge;
 class IdentityService;
 
 /// Google's sign-in as the login wants it: its answer is the event "firebase_auth" on the application's bus,
 /// with "idToken", "name", "email" and "icon", or with an error.
 class FirebaseAuthBridge : public Object {
 public:
-    explicit FirebaseAuthBridge(IdentityService& identity) : _identity(identity) {}
+    explicit FirebaseAuthBridge(IdentityService& identity);
+    ~FirebaseAuthBridge() override;
     void siginFromGoogle();
     void signoutGoogle();
 
 private:
+    void bus_onGoogleSign(Event& event);
     IdentityService& _identity;
+    Ref<GoogleSignInBridge> _googleSignIn; ///< the latest; null before the first
 };
 
 }

@@ -21,6 +21,7 @@ struct Profile {
 class SocialNetwork {
 public:
     virtual ~SocialNetwork() = default;
+    virtual bool supported() const { return true; }
     enum Outcome { done = 0, cancelled = 4, failed = 5 };
     /// Asks the player, unless somebody is signed in already.
     virtual void login(std::function<void(Outcome, const Profile&)> onDone) = 0;
@@ -28,8 +29,24 @@ public:
     /// A request to the network's data; nothing is called when it fails.
     virtual void request(const std::string& path, const std::string& method, const Value& parameters,
                          std::function<void(const Value& reply)> onDone) = 0;
-    virtual void findFriends() = 0; ///< its own dialog
+
+    // dialogs of its own
+    virtual void findFriends() = 0;
+    /// None on success, true when the player has cancelled, else what went wrong.
+    using OnShared = std::function<void(const Value& error)>;
+    virtual void shareLink(const std::string& link, OnShared onDone) = 0;
+    struct GameRequest {
+        std::string title, message, data;
+        std::vector<std::string> recipients;
+    };
+    virtual void sendGameRequest(const GameRequest& request,
+                                 std::function<void(const Value& report)> onSent) = 0;
+
+    // what happens in the game, collected and sent off together
     virtual void logEvent(const std::string& name, double value, const Value& parameters) = 0;
+    virtual void logPurchase(double amount, const std::string& currency, const Value& parameters) = 0;
+    virtual void flushEvents() = 0;
+
     std::function<void(const Value& link)> onAppLink; ///< a link has opened the game: {"target_url"}
 };
 
@@ -75,24 +92,37 @@ public:
 class IdentityService {
 public:
     virtual ~IdentityService() = default;
-    struct Answer {
-        int error = 0; ///< -5 and 12501: the player has cancelled
-        std::string message = {};
+    struct User {
         Profile profile = {};
         std::string idToken = {}; ///< never for a log
     };
-    virtual void signIn(std::function<void(const Answer&)> onDone) = 0;
+    /// Null when nobody is signed in.
+    virtual const User* currentUser() const = 0;
+    /// Asks the player. 0 on success; -5 and 12501: he has cancelled.
+    virtual void signIn(std::function<void(int error, const std::string& message)> onDone) = 0;
     virtual void signOut() = 0;
 };
 
-/// Videos that are watched for a reward.
+/// Videos that are watched for a reward, and the consent that some countries want for them.
 class Adverts {
 public:
     virtual ~Adverts() = default;
     virtual bool supported() const = 0;
-    virtual void initialise() = 0;
-    enum class Outcome { watched, dismissed, failed };
-    virtual void show(std::function<void(Outcome)> onDone) = 0;
+    virtual void initialise(std::function<void()> onReady) = 0;
+    virtual void load(const std::string& adUnit, std::function<void(int error)> onLoaded) = 0;
+    enum class Report { rewarded, dismissed, failed };
+    /// Plays the loaded video. Whoever has seen enough of it is rewarded before it is dismissed.
+    virtual void show(std::function<void(Report)> onReport) = 0;
+
+    using OnDone = std::function<void(const std::string& error)>; ///< empty on success
+    /// As if the player were in Europe, when there is the id of a test device.
+    virtual void updateConsent(const std::string& testDevice, OnDone onDone) = 0;
+    virtual bool hasConsentForm() const = 0;
+    virtual bool isConsentRequired() const = 0;
+    virtual void loadConsentForm(OnDone onDone) = 0;
+    virtual void showConsentForm(std::function<void()> onDismissed) = 0;
+    virtual void resetConsent() = 0;
+    virtual void queryAdvertisingId(std::function<void(const std::string& id)> onDone) = 0; ///< never for a log
 };
 
 /// Messages that reach the device while the game is closed.

@@ -3,6 +3,8 @@
 #include "bridges/StandIn.h"
 #include "orvo/engine/debug/Console.h"
 
+#include <optional>
+
 namespace dunmire {
 
 namespace {
@@ -43,12 +45,33 @@ public:
     void findFriends() override {
         ask({"Social network", "The friend finder is open.", {"done"}}, [](const std::string&) {});
     }
+    void shareLink(const std::string& link, OnShared onDone) override {
+        ask({"Social network", "Share this link?\n" + link, {"done", "cancelled", "failed"}},
+            [onDone = std::move(onDone)](const std::string& answer) {
+                onDone(answer == "done" ? Value() : answer == "cancelled" ? Value(true) : Value(answer));
+            });
+    }
+    void sendGameRequest(const GameRequest& request, std::function<void(const Value&)> onSent) override {
+        ask({request.title, request.message, {"done", "cancelled", "failed"}},
+            [to = request.recipients, onSent = std::move(onSent)](const std::string& answer) {
+                Value recipients = Value::list();
+                for (const std::string& id : to) recipients.push(id);
+                if (answer == "done" && onSent) onSent(Value::object({{"to", recipients}}));
+            });
+    }
     void logEvent(const std::string& name, double value, const Value& parameters) override {
-        logLine(LogType::DEBUG, fmt::format("social event {} {} {}", name, value, toJson(parameters)));
+        _events += fmt::format("\n  {} {} {}", name, value, toJson(parameters));
+    }
+    void logPurchase(double amount, const std::string& currency, const Value& parameters) override {
+        logEvent("purchase in " + currency, amount, parameters);
+    }
+    void flushEvents() override {
+        logLine(LogType::DEBUG, "social network, events:" + std::exchange(_events, ""));
     }
 
 private:
     bool _signedIn = false;
+    std::string _events; ///< since they have last left
     Console::Registration _command;
 };
 
@@ -56,33 +79,66 @@ class IdentityStandIn : public IdentityService, StandIn {
 public:
     explicit IdentityStandIn(Application& application) : StandIn(application, "google") {}
 
-    void signIn(std::function<void(const Answer&)> onDone) override {
+    const User* currentUser() const override { return _user ? &*_user : nullptr; }
+    void signIn(std::function<void(int, const std::string&)> onDone) override {
         ask({"Google sign-in", "How does it end?", {"done", "cancelled", "failed"}},
             [this, onDone = std::move(onDone)](const std::string& answer) {
-                if (answer == "cancelled") return onDone({.error = 12501, .message = "cancelled"});
-                if (answer != "done") return onDone({.error = 10, .message = "failed"});
-                Value profile = setting("googleProfile");
-                onDone({.profile = {profile["id"].text(), profile["name"].text(), profile["picture"].text(),
-                                    profile["email"].text()},
-                        .idToken = "stand-in-" + profile["id"].text()});
+                if (answer == "cancelled") return onDone(12501, "cancelled");
+                if (answer != "done") return onDone(10, "failed");
+                const Value profile = setting("googleProfile");
+                _user = User{{profile["id"].text(), profile["name"].text(), profile["picture"].text(),
+                              profile["email"].text()},
+                             "stand-in-" + profile["id"].text()};
+                onDone(0, "");
             });
     }
-    void signOut() override {}
+    void signOut() override { _user.reset(); }
+
+private:
+    std::optional<User> _user;
 };
 
+/// The setting "adverts" says how a video ends, or "unsupported", or "unavailable" when none can be loaded.
+/// "consent" is "required" where the player must be asked first.
 class AdvertsStandIn : public Adverts, StandIn {
 public:
     explicit AdvertsStandIn(Application& application) : StandIn(application, "adverts") {}
     bool supported() const override { return answer() != "unsupported"; }
-    void initialise() override {}
-    void show(std::function<void(Outcome)> onDone) override {
+    void initialise(std::function<void()> onReady) override { soon(std::move(onReady)); }
+    void load(const std::string&, std::function<void(int)> onLoaded) override {
+        constexpr int NO_FILL = 3;
+        soon([this, onLoaded = std::move(onLoaded)] { onLoaded(answer() == "unavailable" ? NO_FILL : 0); });
+    }
+    void show(std::function<void(Report)> onReport) override {
         ask({"Advert", "A video plays here.", {"watched", "dismissed", "failed"}},
-            [onDone = std::move(onDone)](const std::string& answer) {
-                onDone(answer == "watched"     ? Outcome::watched
-                       : answer == "dismissed" ? Outcome::dismissed
-                                               : Outcome::failed);
+            [onReport = std::move(onReport)](const std::string& answer) {
+                if (answer == "failed") return onReport(Report::failed);
+                if (answer == "watched") onReport(Report::rewarded);
+                onReport(Report::dismissed);
             });
     }
+
+    void updateConsent(const std::string& testDevice, OnDone onDone) override {
+        _isConsentRequired = !testDevice.empty() || setting("consent").text() == "required";
+        soon([onDone = std::move(onDone)] { onDone(""); });
+    }
+    bool hasConsentForm() const override { return _isConsentRequired; }
+    bool isConsentRequired() const override { return _isConsentRequired && !_isAsked; }
+    void loadConsentForm(OnDone onDone) override {
+        soon([onDone = std::move(onDone)] { onDone(""); });
+    }
+    void showConsentForm(std::function<void()> onDismissed) override {
+        _isAsked = true;
+        ask({"Adverts", "May they know who you are?", {"yes", "no"}},
+            [onDismissed = std::move(onDismissed)](const std::string&) { onDismissed(); });
+    }
+    void resetConsent() override { _isAsked = false; }
+    void queryAdvertisingId(std::function<void(const std::string&)> onDone) override {
+        soon([onDone = std::move(onDone)] { onDone("stand-in"); });
+    }
+
+private:
+    bool _isConsentRequired = false, _isAsked = false;
 };
 
 class PushStandIn : public PushService, StandIn {

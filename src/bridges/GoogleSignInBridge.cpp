@@ -1,0 +1,42 @@
+#include "bridges/GoogleSignInBridge.h"
+
+#include "Qel.h"
+#include "bridges/NativeServices.h"
+#include "scene/Engine.h"
+#include "views/scene/events/ServiceEvent.h"
+
+namespace dunmire {
+
+void GoogleSignInBridge::signIn() {
+    const WeakRef<GoogleSignInBridge> self(this);
+    auto onDone = [self](int error, const std::string& message) {
+        if (self) self->finish(error, message);
+    };
+    // who has signed in before is not asked again
+    if (_identity.currentUser())
+        Engine::current().timers().after(1, [onDone] { onDone(0, ""); });
+    else
+        _identity.signIn(onDone);
+}
+
+void GoogleSignInBridge::finish(int error, const std::string& message) {
+    _isSignned = error == 0;
+    Qel::eventBus().dispatch(ServiceEvent::GOOGLE_SIGN,
+                             _isSignned ? Value() : Value::object({{"error", error}, {"error_msg", message}}));
+}
+
+void GoogleSignInBridge::signOut() {
+    _identity.signOut();
+    _isSignned = false;
+}
+
+Value GoogleSignInBridge::idToken() const {
+    const IdentityService::User* user = _identity.currentUser();
+    if (!user) return {};
+    return Value::object({{"idToken", user->idToken},
+                          {"name", user->profile.name},
+                          {"email", user->profile.email},
+                          {"icon", user->profile.picture}});
+}
+
+}
