@@ -20,6 +20,7 @@
 #include "views/scene/events/SlotEvent.h"
 #include "views/scene/popups/MessagePopUp.h"
 
+#include <chrono>
 #include <filesystem>
 #include <fstream>
 #include <sstream>
@@ -38,6 +39,12 @@ server::LocalServer::Options serverOptions(const Player::Options& options, const
     server.casino.random = Random(options.seed);
     if (options.coins > 0) server.casino.newPlayer.coins = options.coins;
     server.casino.newPlayer.level = options.level;
+    if (options.days != 0) {
+        server.casino.clock = [seconds = options.days * server::DAY] {
+            return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count() +
+                   seconds;
+        };
+    }
     return server;
 }
 
