@@ -1,8 +1,35 @@
 #include "playthrough/Player.h"
 
+#include "Qel.h"
+#include "orvo/engine/context/ContextManager.h"
+#include "orvo/scene/ui/PopUpManager.h"
 #include "tests/playthrough/Folder.h"
 
 namespace dunmire {
+
+TEST(Store, SellsAndIsLeftWithTheBackKey) {
+    Folder folder;
+    Player player({.pack = "build/check/content", .data = folder.path, .coins = 100});
+    player.signIn();
+    player.open("standIn store cancelled");
+    player.open("showBuy");
+    player.tap("buyButton");
+    EXPECT_EQ(player.coinsClient(), 100);
+    player.open("standIn store bought");
+    player.tap("buyButton");
+    EXPECT_EQ(player.coinsClient(), 100) << "until it is collected";
+    player.tap("okButton");
+    EXPECT_GT(player.coinsClient(), 1e6);
+    EXPECT_EQ(player.coinsClient(), player.coinsServer());
+    player.play(5);
+    auto store = [] { return Qel::contextManager().hasContext("credit"); };
+    EXPECT_TRUE(store());
+    KeyEvent back(SceneEvent::KEY_DOWN, KeyEvent::BACK, false, false, false);
+    player.application().engine.stage().dispatch(back);
+    player.play(1);
+    EXPECT_FALSE(store());
+    EXPECT_FALSE(Qel::popupManager().current()) << "who has bought something is not offered more";
+}
 
 /// Paid, but neither verified nor handed over when the game ends.
 TEST(Purchase, IsFinishedWithTheNextStart) {

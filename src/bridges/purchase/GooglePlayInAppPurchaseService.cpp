@@ -31,6 +31,8 @@ GooglePlayInAppPurchaseService::GooglePlayInAppPurchaseService(BillingService& b
     : InAppBillingService(billing, Qel::settings().googlePlayKey()), _waiting(Qel::scheduler()) {}
 
 void GooglePlayInAppPurchaseService::fulfillOrder(const Receipt& receipt) {
+    // offline nobody can verify it, and nobody would answer
+    if (Qel::conn().debugMode()) return void(_waiting.after(0, [this] { refuse(TRY_AGAIN); }));
     GooglePlayPurchaseService& service = Qel::conn().googlePlayPurchaseService();
     _waiting.end();
     _waiting.on(service, StorePurchaseEvent::FULFILL_ORDER_SUCCESS, [this](Event&) {

@@ -93,6 +93,7 @@ void TopBanner::showStore() {
     auto* store = dynamic_cast<StoreScreen*>(MenuScreens::get(name));
     if (!store) return;
     if (isNew) {
+        MenuScreens::answerBackKey(*store);
         store->listen(UIEvent::OPEN_COMPLETED, [store, name](Event&) {
             if (!store->closeButton()) return;
             store->closeButton()->listen(SceneEvent::TRIGGERED, [store, name](Event&) {

@@ -63,6 +63,17 @@ void closeWithItsButton(MenuScreen& screen, const std::string& name) {
 
 DisplayObject* MenuScreen::closeButton() const { return root() ? root()->child("closeButton") : nullptr; }
 
+void MenuScreens::answerBackKey(MenuScreen& screen) {
+    constexpr int LAYER = 2; // above the lobby and the machines
+    screen.listen(UIEvent::OPEN_COMPLETED, [&screen](Event&) {
+        Qel::setBackButton(LAYER, false, [shown = WeakRef<MenuScreen>(&screen)] {
+            if (DisplayObject* button = shown ? shown->closeButton() : nullptr)
+                button->dispatch(SceneEvent::TRIGGERED);
+        });
+    });
+    screen.listen(UIEvent::CLOSE_COMPLETED, [](Event&) { Qel::setBackButton(LAYER, true); });
+}
+
 bool MenuScreens::isBuilt(std::string_view name) { return classOf(name) != nullptr; }
 
 Context* MenuScreens::get(std::string_view name) {
@@ -93,8 +104,10 @@ void MenuScreens::open(std::string_view name, const Value& args) {
     const bool isNew = !Qel::contextManager().hasContext(name);
     Context* screen = get(name);
     if (!screen) return;
-    if (auto* menu = dynamic_cast<MenuScreen*>(screen); menu && isNew)
+    if (auto* menu = dynamic_cast<MenuScreen*>(screen); menu && isNew) {
         closeWithItsButton(*menu, std::string(name));
+        answerBackKey(*menu);
+    }
     Qel::contextManager().open(name, args);
 }
 
