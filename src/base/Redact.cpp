@@ -11,7 +11,7 @@ namespace {
 bool secret(std::string_view name) {
     static constexpr std::string_view NAMES[] = {"password",   "fan_gift",          "share_gift",
                                                  "signature",  "notification_gift", "al_applink_data",
-                                                 "signedData", "target_url"};
+                                                 "signedData", "target_url",        "receipt"};
     return std::ranges::find(NAMES, name) != std::end(NAMES) || name.find("token") != name.npos ||
            name.find("Token") != name.npos;
 }

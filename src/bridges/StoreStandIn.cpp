@@ -2,7 +2,7 @@
 #include "base/Loose.h"
 #include "bridges/StandIn.h"
 #include "datas/StoreSetting.h"
-#include "resource/RecordData.h"
+#include "resource/PurchaseReceipt.h"
 
 #include <algorithm>
 
@@ -19,7 +19,7 @@ class StoreStandIn : public BillingService, StandIn {
 public:
     explicit StoreStandIn(Application& application)
         : StandIn(application, "store"), _application(application),
-          _owned(*application.engine.platform().files, "stand-in-store.json") {}
+          _owned(*application.engine.platform().files) {}
 
     void setUp(const std::string&, OnDone onDone) override { answerWith("setUp", std::move(onDone)); }
     void loadProducts(const std::vector<std::string>& ids,
@@ -33,13 +33,13 @@ public:
         soon([this, onListed = std::move(onListed)] {
             if (const std::string error = faultAt("list"); !error.empty()) return onListed({}, error);
             std::vector<Purchase> owned;
-            for (const Value& order : orders().items()) owned.push_back(purchaseOf(order));
+            for (const Value& order : _owned.receipts().items()) owned.push_back(purchaseOf(order));
             onListed(owned, "");
         });
     }
 
     void purchase(const std::string& productId) override {
-        for (const Value& order : orders().items()) {
+        for (const Value& order : _owned.receipts().items()) {
             if (order["productId"].text() == productId) return report(order);
         }
         const StoreSetting product = StoreSetting::getById(_application, productId);
@@ -56,12 +56,7 @@ public:
 
     void finish(const Purchase&, OnDone onDone) override { answerWith("finish", std::move(onDone)); }
     void consume(const Purchase& purchase, OnDone onDone) override {
-        if (faultAt("consume").empty()) {
-            Value left = Value::list();
-            for (const Value& order : orders().items())
-                if (order["purchaseToken"].text() != purchase.token) left.push(order);
-            _owned.setData("orders", left);
-        }
+        if (faultAt("consume").empty()) _owned.removeReceipt(purchase.token);
         answerWith("consume", std::move(onDone));
     }
 
@@ -73,17 +68,21 @@ private:
         soon([error = faultAt(step), onDone = std::move(onDone)] { onDone(error); });
     }
 
-    Value orders() const { return _owned.getData("orders"); }
     void sell(const std::string& productId, bool isPending) {
         // the server counts each of them once and for ever, whatever seed a game is played with
         const std::string number = fmt::format("{:x}", Random::unpredictable().range(0, int64_t(1) << 50));
-        const Value order = Value::object({{"orderId", "order-" + number},
+        const std::string token = "stand-in-" + number;
+        const Value message = Value::object({{"orderId", "order-" + number},
+                                             {"productId", productId},
+                                             {"purchaseToken", token},
+                                             {"purchaseState", 0}});
+        const Value order = Value::object({{"transactionId", message["orderId"]},
                                            {"productId", productId},
-                                           {"purchaseToken", "stand-in-" + number},
-                                           {"purchaseState", 0}});
-        Value orders = this->orders().clone();
-        orders.push(order);
-        _owned.setData("orders", orders);
+                                           {"receipt", token},
+                                           {"signature", "stand-in"},
+                                           {"signedData", toJson(message)},
+                                           {"wasConsumed", false}});
+        _owned.addReceipt(order);
         Purchase purchase = purchaseOf(order);
         if (isPending) purchase.state = Purchase::State::deferred;
         onUpdated({purchase});
@@ -93,15 +92,15 @@ private:
     }
     static Purchase purchaseOf(const Value& order) {
         return {.productId = order["productId"].text(),
-                .transactionId = order["orderId"].text(),
+                .transactionId = order["transactionId"].text(),
                 .state = Purchase::State::purchased,
-                .token = order["purchaseToken"].text(),
-                .signature = "stand-in",
-                .signedData = toJson(order)};
+                .token = order["receipt"].text(),
+                .signature = order["signature"].text(),
+                .signedData = order["signedData"].text()};
     }
 
     Application& _application;
-    RecordData _owned;
+    PurchaseReceipt _owned;
 };
 
 }

@@ -32,6 +32,7 @@ TEST(Redact, MasksSecretsInText) {
         {R"({"type":2,"id":"access","password":"p"})", R"({"type":2,"id":***,"password":***})"},
         {R"({"token":"cut in the mid)", R"({"token":***)"},
         {R"({"id":7,"name":"token"})", R"({"id":7,"name":"token"})"},
+        {R"([{"productId":"coins","receipt":"r"}])", R"([{"productId":"coins","receipt":***}])"},
         {"https://x/?share_gift=g&page=2&access_token=t", "https://x/?share_gift=***&page=2&access_token=***"},
     };
     for (auto [given, shown] : cases) EXPECT_EQ(redactText(given), shown);
