@@ -7,6 +7,7 @@
 #include "base/Log.h"
 #include "base/Loose.h"
 #include "base/Redact.h"
+#include "scene/Engine.h"
 
 #include <sstream>
 
@@ -14,17 +15,14 @@ namespace dunmire {
 
 static void log(const std::string& text) { logLine(LogType::DEBUG, text); }
 
-FacebookBridge::FacebookBridge(SocialNetwork& network) : _network(network), _alive(Qel::scheduler()) {
+FacebookBridge::FacebookBridge(SocialNetwork& network)
+    : _network(network), _timers(Engine::current().timers()) {
     log(fmt::format("social network supported: {}", _network.supported()));
     _network.onAppLink = [](const Value& link) {
         // the link's gift is for whoever holds it
         log("APPLINK: " + toJson(redact(link)));
         InvokeParameterProcess().setParameters(toText(link["target_url"]));
     };
-    if (!_network.supported()) return;
-    _alive.every(1, [this] {
-        if (std::exchange(_hasEvents, false)) _network.flushEvents();
-    });
 }
 
 // --- login
@@ -81,6 +79,15 @@ void FacebookBridge::sendDialog(const std::string& message, const std::string& d
 
 // --- events
 
+void FacebookBridge::flushSoon() {
+    constexpr double SECOND = 1000;
+    if (std::exchange(_hasEvents, true)) return;
+    _timers.after(SECOND, [this] {
+        _hasEvents = false;
+        _network.flushEvents();
+    });
+}
+
 static Value contentParameter(const std::string& id) {
     return id.empty() ? Value::object() : Value::object({{"fb_content_id", id}});
 }
@@ -88,19 +95,19 @@ static Value contentParameter(const std::string& id) {
 void FacebookBridge::logEvent(const std::string& name, double value, const std::string& contentId) {
     if (!_network.supported()) return;
     _network.logEvent(name, value, contentParameter(contentId));
-    _hasEvents = true;
+    flushSoon();
 }
 
 void FacebookBridge::logLevelEvent(int level) {
     if (!_network.supported()) return;
     _network.logEvent("fb_mobile_level_achieved", 0, Value::object({{"fb_level", level}}));
-    _hasEvents = true;
+    flushSoon();
 }
 
 void FacebookBridge::logAppPurchaseEvent(double amount, const std::string& currency,
                                          const std::string& contentId) {
     _network.logPurchase(amount, currency, contentParameter(contentId));
-    _hasEvents = true;
+    flushSoon();
 }
 
 }

@@ -1,6 +1,6 @@
 #pragma once
 #include "base/Event.h"
-#include "base/Scope.h"
+#include "base/Timers.h"
 #include "bridges/NativeServices.h"
 
 namespace dunmire {
@@ -44,8 +44,9 @@ private:
     SocialNetwork& _network;
     FacebookResponseObject _response;
     std::function<void(int error)> _loginCallback;
-    bool _hasEvents = false;
-    Scope _alive;
+    void flushSoon();
+    bool _hasEvents = false; ///< since they have last left
+    TimerScope _timers;
 };
 
 }

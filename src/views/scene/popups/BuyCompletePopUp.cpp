@@ -86,7 +86,8 @@ void BuyCompletePopUp::stream(double seconds) {
         _shown.after(seconds, [coins] { coins->particleStop(); });
         _shown.defer([coins] { coins->close(); });
     }
-    _shown.tween(window, {{"alpha", 0}}, {.seconds = 0.5, .delay = seconds});
+    for (const char* name : {"window", "rays"})
+        _shown.tween(&part(name), {{"alpha", 0}}, {.seconds = 0.5, .delay = seconds});
     _shown.tween(root(), {{"alpha", 0}}, {.seconds = 0.5, .delay = seconds + 2.4});
     _shown.after(seconds + 2.4, [this] { returnPanel(); });
 }

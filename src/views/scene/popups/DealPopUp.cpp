@@ -49,7 +49,7 @@ void DealPopUp::showProduct(const char* button, const std::string& number) {
 
 void DealPopUp::showTime(double seconds) {
     constexpr int64_t DAY = 24 * 60 * 60;
-    const auto left = int64_t(std::max(seconds, 0.0));
+    const int64_t left = seconds > 0 ? int64_t(seconds) : 0;
     setText(root(), "dayText", std::to_string(left / DAY));
     setText(root(), "timeText", NumberUtil::secondsToHoursTime(double(left % DAY)));
 }

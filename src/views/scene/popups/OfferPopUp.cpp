@@ -64,7 +64,7 @@ void OfferPopUp::showProduct() {
     setText(root(), "usdText", numberText(product.usd()));
     setText(root(), "freeText", numberText(std::round(product.free() * 1e4) / 100) + "%");
     auto showTime = [this](double seconds) {
-        setText(root(), "timeText", NumberUtil::toTime(int64_t(std::max(seconds, 0.0))));
+        setText(root(), "timeText", NumberUtil::toTime(seconds > 0 ? int64_t(seconds) : 0));
     };
     showTime(Qel::userData().onsaleTime());
     _shown.on(Qel::userData(), UserDataEvent::ONSALE_TIME_CHANGE,
