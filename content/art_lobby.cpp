@@ -377,11 +377,12 @@ Picture chain() {
 }
 
 Picture newSign(int frame) {
-    Picture picture(220, 100);
-    const double grow = frame ? 4 : 0;
-    picture.light(110, 50, 100, {0xFF7AC8, frame ? 0.6 : 0.3});
-    picture.star(110, 50, 46 + grow, 14, 0.8, Gradient(0xFF8A3C, 0xC4200F));
-    picture.text("NEW", {40, 18, 140, 60}, label(48));
+    Picture picture(252, 102);
+    const Box plate = picture.all().inset(frame ? 3 : 7);
+    picture.panel(plate, 40, house::gold());
+    picture.panel(plate.inset(7), 34, frame ? Gradient(0xFF9A5C, 0xD8333F) : Gradient(0xE0503C, 0x9A1426));
+    picture.gloss(plate.inset(7), 34, 0.35);
+    picture.text("NEW", plate.inset(14), label(62));
     return picture;
 }
 

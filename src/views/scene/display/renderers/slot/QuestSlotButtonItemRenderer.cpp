@@ -67,6 +67,10 @@ void QuestSlotButtonItemRenderer::initSlotIcon() {
         if (Ref<Texture> closed = Assets::getTexture("quest_ui::slot_close")) {
             auto& image = add<Image>(closed);
             image.setTouchable(false);
+            if (picture) {
+                image.setScale(picture->width() / image.width());
+                image.setY((picture->height() - image.height()) / 2);
+            }
         }
     }
     if (machine->lobbyType() == SlotSetting::NEW_OPEN) showNewSign();
@@ -122,6 +126,7 @@ void QuestSlotButtonItemRenderer::showNewEffect() {
     effect->configObject = Value::object({{"sourcePositionVariance", Value::object({{"x", 50}, {"y", 100}})},
                                           {"speed", number(50)},
                                           {"speedVariance", number(5)},
+                                          {"particleLifeSpan", number(2)}, // until they come out behind it
                                           {"maxParticles", number(1000)}});
     insert(0, effect);
     effect->start();
