@@ -83,6 +83,7 @@ std::string GameManager::getSlotMode() const {
 
 void GameManager::reset() {
     _move.end();
+    _isMoving = false;
     _firstLoad = true;
     _schedule = "start";
     Qel::externalAPI().inAppPurchase().reset();
@@ -189,6 +190,7 @@ BundleLoaderContext& GameManager::loadingBar() {
 
 void GameManager::begin(const char* step, const std::string& background) {
     _move.end();
+    _isMoving = true;
     AnalyticsEvent::send(AnalyticsEvent::PROGRESS_START, step);
     // no popup before the next screen is there
     Qel::popupManager().setPause(true);
@@ -226,7 +228,10 @@ void GameManager::releaseOld(std::function<void()> onReleased) {
         for (const char* bundle : {"lobby", "slots"}) Qel::unload(bundle);
         onReleased();
     };
-    for (const char* name : {ContextName::LOBBY, ContextName::SLOT_GAME}) {
+    // a machine has screens beside its own; and the collections may have taken the place of any
+    for (const char* name :
+         {ContextName::LOBBY, ContextName::PAYTABLE, ContextName::BONUS_GAME, ContextName::BACKGROUND,
+          ContextName::SLOT_GAME, ContextName::JACKPOT_COLLECTIONS}) {
         auto* screen = contexts.getContext<Context>(name);
         // a machine that the player leaves is on its way out already
         if (!screen || screen->isDisposed()) continue;
@@ -282,6 +287,7 @@ void GameManager::open(const char* step, const char* name, Ref<Context> screen, 
 }
 
 void GameManager::finish() {
+    _isMoving = false;
     Qel::popupManager().setPause(false);
     _move.tween(loadingBar().root(), {{"alpha", 0}},
                 {.seconds = 1, .onComplete = [] { Qel::contextManager().close(ContextName::LOADING_BAR); }});

@@ -32,6 +32,7 @@ public:
     const std::string& schedule() const { return _schedule; }
     /// The slot list that holds the machine, or "lobby".
     std::string getSlotMode() const;
+    bool isMoving() const { return _isMoving; } ///< from one screen to another, which is not there yet
     int slotId() const { return _slotId; }
     void setSlotId(int id) { _slotId = id; }
     SlotSetting* slotSetting() const { return _slotSetting.get(); } ///< null in the lobby
@@ -65,7 +66,7 @@ private:
     int _slotId = 0, _mode = -1;
     Ref<SlotSetting> _slotSetting;
     Value _lobbyData;
-    bool _firstLoad = true;
+    bool _firstLoad = true, _isMoving = false;
     Ref<Board> _board;
     Scope _move; ///< what the present step waits for
 };

@@ -242,6 +242,24 @@ TEST_F(Lobby, OneMachineAsksForTheStakes) {
     EXPECT_EQ(toJson(casino.received.back()["data"]), R"({"slot":105,"mode":2})");
 }
 
+TEST_F(Lobby, WhatWasTappedLastIsEntered) {
+    enter();
+    tap(1); // asks for the stakes, as soon as it has its turn
+    EXPECT_EQ(tap(2), 110);
+    Console::callCommand("showJackpotCollection");
+    ASSERT_TRUE(client->opened("slot_game"));
+    client->wait(2);
+    EXPECT_FALSE(Qel::popupManager().current()) << "nobody is asked for the stakes of another machine";
+    EXPECT_FALSE(Qel::contextManager().hasContext("collections"));
+
+    // and what lies over a machine goes with it
+    Console::callCommand("showJackpotCollection");
+    ASSERT_TRUE(client->until([] { return Qel::contextManager().hasContext("collections"); }));
+    Qel::gameManager().loadCasinoLobby();
+    arrive();
+    EXPECT_FALSE(Qel::contextManager().hasContext("collections"));
+}
+
 TEST_F(Lobby, WelcomesThePlayerWithOneWindowAfterTheOther) {
     player.set("day_bonus", 1);
     player.set("daily_rotary_table", 1);

@@ -51,6 +51,7 @@ void RootCommands::initialize() {
 }
 
 void RootCommands::showJackpotCollection() {
+    if (Qel::gameManager().isMoving()) return; // there is no screen whose place they could take
     ContextManager& contexts = Qel::contextManager();
     if (!contexts.hasContext(ContextName::JACKPOT_COLLECTIONS))
         contexts.addContext(ContextName::JACKPOT_COLLECTIONS, make<JackpotCollectionsContext>());

@@ -25,6 +25,12 @@ constexpr float PICTURE_WIDTH = 159;
 
 OnlineSlotButtonItemRenderer::OnlineSlotButtonItemRenderer() = default;
 
+/// Another tap may have led away before the choice was shown: it must not come up inside a machine.
+void OnlineSlotButtonItemRenderer::dispose() {
+    if (Ref<PopUpCommand> choice{_choice.get()}) Qel::popupManager().remove(*choice);
+    SlotButtonItemRenderer::dispose();
+}
+
 void OnlineSlotButtonItemRenderer::setImage() {
     for (const char* atlas : ATLASES) {
         Ref<Texture> texture = Assets::getTexture(fmt::format("{}::{}", atlas, slotSetting()->name()));
@@ -115,6 +121,7 @@ void OnlineSlotButtonItemRenderer::onTap() {
     choice->setOnComplete([tile = WeakRef<OnlineSlotButtonItemRenderer>(this)] {
         if (tile) tile->setTouchable(true);
     });
+    _choice = WeakRef<PopUpCommand>(choice);
     Qel::popupManager().push(choice);
 }
 

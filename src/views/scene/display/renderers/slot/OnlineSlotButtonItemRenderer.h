@@ -3,11 +3,14 @@
 
 namespace dunmire {
 
+class PopUpCommand;
+
 /// A machine of the online or the classic hall: with its jackpot, or the level that it asks for. A tap enters
 /// it.
 class OnlineSlotButtonItemRenderer : public SlotButtonItemRenderer {
 public:
     OnlineSlotButtonItemRenderer();
+    void dispose() override;
 
     const Class& type() const override { return staticType(); }
     static const Class& staticType();
@@ -22,6 +25,8 @@ private:
     void addPicture();
     void showJackpot();
     Script sweep(Ref<DisplayObject> light);
+
+    WeakRef<PopUpCommand> _choice; ///< of the stakes, from the tap on
 };
 
 }

@@ -363,6 +363,7 @@ void SlotGame::setAutoSpin(bool value) { _bar->setAutoSpin(value); }
 bool SlotGame::isMaxBet() const { return _bar->bet() == _bar->maxBet() && _bar->line() == _bar->maxLines(); }
 
 void SlotGame::showPaytable() {
+    if (_isLeft) return;
     if (!Qel::contextManager().hasContext("paytable")) {
         Qel::contextManager().addContext("paytable", make<PaytableContext>(*_setting));
     }
