@@ -70,7 +70,10 @@ void Check::screen(const std::vector<std::string>& bundles) {
     }
     for (const auto& [name, path] : std::map(_files)) {
         const bool isLayout = name.find("ui") != name.npos || name.starts_with("w_");
-        if (isLayout && path.ends_with(".json")) layout(name, json(path));
+        if (!isLayout || !path.ends_with(".json")) continue;
+        layout(name, json(path));
+        // a screen is put into its layer before its layout is looked up
+        if (json(path).has("_extends") && !json(path).has("_layer")) fault(name, "needs a _layer of its own");
     }
 }
 

@@ -85,13 +85,18 @@ Value forEver(double seconds, Value goals) {
 }
 
 /// Reels that show one cell each, row by row, and the beam that adds up what lies on them. The cells are the
-/// machine's own row "bonus_cell".
+/// machine's own row "bonus_cell". Below them lie "bonus_sockets", so that a place without a coin looks like
+/// one, and "bonus_cabinet" is the machine's frame around a board of the usual shape.
 void addBoard(Value& rows, const Value& its) {
     const int columns = its.get<int>("columns", 5), count = its.get<int>("cells", 15);
     const int down = its.get<int>("rows"); // cells run down the columns, where it is given
     const double size = its.get<double>("size", 100), step = size + its.get<double>("gap", 5);
-    Value reels = Value::list();
+    const double left = its.get<double>("x", 215), top = its.get<double>("y", 236);
+    Value reels = Value::list(), sockets = Value::list();
     for (int i = 0; i < count; ++i) {
+        const double x = 5 + step * (down ? i / down : i % columns);
+        const double y = 5 + step * (down ? i % down : i / columns);
+        sockets.push(image("hold_ui::socket", x, y, size / 200));
         Value cells = Value::list();
         for (int cell = 0; cell < 3; ++cell) {
             cells.push(Value::object({{"_extends", "ui_slot::bonus_cell"},
@@ -101,16 +106,21 @@ void addBoard(Value& rows, const Value& its) {
         reels.push(Value::object({{"_class", "views.scene.display.slot.Reel"},
                                   {"name", fmt::format("reel{}", i + 1)},
                                   {"_reelIndex", i},
-                                  {"x", 5 + step * (down ? i / down : i % columns)},
-                                  {"y", 5 + step * (down ? i % down : i / columns)},
+                                  {"x", x},
+                                  {"y", y},
                                   {"touchable", false},
                                   {"mask", Value::object({{"_width", size}, {"_height", size}})},
                                   {"_child", cells}}));
     }
     for (const Value& more : its["more"].items()) reels.push(more);
-    rows.set(
-        "bonus_reels",
-        Value::object({{"x", its.get<double>("x", 215)}, {"y", its.get<double>("y", 236)}, {"_child", reels}}));
+    auto place = [](double x, double y, Value children) {
+        return Value::object({{"x", x}, {"y", y}, {"touchable", false}, {"_child", children}});
+    };
+    rows.set("bonus_reels", Value::object({{"x", left}, {"y", top}, {"_child", reels}}));
+    rows.set("bonus_sockets", place(left, top, sockets));
+    rows.set("bonus_cabinet", place(0, 0,
+                                    Value::list({image("slottexture::cabinet", left - 30, top - 30),
+                                                 "ui_slot::bonus_sockets"})));
     rows.set("lightningEffect", Value::object({{"_extends", "ui_slot_common::hold_beam"}}));
 }
 
@@ -140,9 +150,7 @@ Value winningSymbol(size_t index) {
 Value Machine::layouts() const {
     const uint32_t glow = color("glow", 0xB07CFF);
     Value rows = Value::object(
-        {{"cabinet",
-          Value::object({{"_extends", "ui_slot_common::cabinet"}, {"_texture", "slottexture::cabinet"}})},
-         {"slotGame", Value::object({{"_layer", 1}, {"_child", Value::list({"ui_slot::cabinet"})}})},
+        {{"slotGame", Value::object({{"_layer", 1}, {"_child", Value::list({"ui_slot_common::cabinet"})}})},
          {"jackpot",
           Value::object(
               {{"_layer", 2},

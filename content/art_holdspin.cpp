@@ -22,6 +22,27 @@ std::string upper(std::string word) {
     return word;
 }
 
+/// Where a coin can land.
+Picture socket() {
+    Picture picture(200, 200);
+    picture.ellipse({14, 12, 172, 172}, Gradient(Paint{0xFFFFFF, 0.02}, Paint{0xFFFFFF, 0.28}));
+    picture.ellipse({18, 12, 164, 164}, Gradient(Paint{0x05010A, 0.95}, Paint{0x1C0D30, 0.95}));
+    picture.ellipse({58, 52, 84, 84}, Gradient(Paint{0xFFFFFF, 0.03}, Paint{0xFFFFFF, 0.07}));
+    return picture;
+}
+
+/// What stands above a board: a small word, and below it a large number.
+Picture sign() {
+    Picture picture(720, 216);
+    const Box all = picture.all();
+    picture.panel(all, 40, Gradient(0x6B3A06, 0x2A1202));
+    picture.panel(all.inset(3), 37, house::gold());
+    picture.panel(all.inset(10), 30, Gradient(0x4C1D80, 0x230C42));
+    picture.panel({20, 74, 680, 126}, 22, Gradient(0x0C0316, 0x251040));
+    picture.gloss({14, 12, 692, 62}, 26, 0.16);
+    return picture;
+}
+
 /// With a dark middle, on which any number can be read.
 Picture coin(uint32_t middle) {
     Picture picture(200, 200);
@@ -119,7 +140,11 @@ Picture rowFrame(const Jackpot& its, int frame, int frames) {
 void drawHoldSpin(Art& art) {
     constexpr int FRAMES = 8;
     Atlas atlas;
-    atlas.add("coin", coin(0x3A1766));
+    atlas.add("coin", coin(0x7A3A0A));
+    atlas.add("socket", socket());
+    atlas.add("sign", sign());
+    atlas.add("bar", parts::plate(960, 92, 46));
+    atlas.add("tray", parts::plate(1032, 176, 40));
     for (const Jackpot& its : JACKPOTS) {
         const std::string name = its.name;
         atlas.add("jp_" + name, jackpot(its));

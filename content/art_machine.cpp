@@ -172,7 +172,6 @@ Picture paylineChart(int lineCount) {
 
 void drawMachineParts(Art& art) {
     Atlas atlas;
-    atlas.add("cabinet", parts::cabinet(0x5B1D86, 0xB07CFF));
     atlas.add("glass", glass());
     atlas.add("bar", bar());
     atlas.add("bar_side", barSide());

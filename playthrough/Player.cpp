@@ -183,6 +183,11 @@ void Player::play(double seconds) {
     while (_engine.timers().now() < end) turn();
 }
 
+void Player::watch(double seconds) {
+    _answering = true;
+    play(seconds);
+}
+
 void Player::signIn() {
     auto opened = [](const char* name) {
         auto* screen = Qel::hasContextManager() ? Qel::contextManager().getContext<Context>(name) : nullptr;

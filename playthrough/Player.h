@@ -52,6 +52,7 @@ public:
     void tap(const std::string& name);
 
     void play(double seconds);          ///< lets it go on by itself, answering what appears
+    void watch(double seconds);         ///< the same after spinUntil(), with answers again
     void save(const std::string& file); ///< the picture as it stands
     struct Frames {
         double usual = 0, worst = 0; ///< milliseconds of the main thread

@@ -27,6 +27,7 @@ What it does, in the order given:
   --screen COMMAND  opens a screen by its console command, as "showStat"
   --tap NAME,NAME   presses buttons by their names, one after the other
   --wait SECONDS    lets the game go on
+  --answer SECONDS  lets it go on and answers its windows
   --picture FILE    saves a picture
   --measure SECONDS lets the game go on, draws every frame and says what one costs the main thread; alone with
                     GALLIUM_NOOP=1, which draws nothing, is that the game's own work
@@ -59,6 +60,7 @@ static void act(Player& player, const std::string& name, const std::string& valu
     if (name == "bonus") player.openBonus(numbers(value));
     if (name == "window") player.showWins(numbers(value));
     if (name == "screen") player.open(value);
+    if (name == "answer") player.watch(std::stod(value));
     if (name == "picture") player.save(value);
     if (name == "measure") {
         auto frames = player.measure(std::stod(value));

@@ -35,7 +35,17 @@ void HoldSpinGame::onOpened() {
     for (const Value& value : args().items()) _values.push_back(value.number());
     if (result() && result()->isTest()) rehearse(_values);
     setTotal(0);
+    clearBoard();
     ScriptedGame::onOpened();
+}
+
+void HoldSpinGame::clearBoard() {
+    for (int cell = 0; cell < reelCount(); ++cell) {
+        std::vector<int> symbols = reel(cell).getSymbolFromReels();
+        for (int& symbol : symbols) symbol = blank();
+        reel(cell).setSymbolToReels(symbols);
+        if (Sprite* symbol = shownSymbol(cell)) dress({cell, *symbol, symbols[1], nullptr});
+    }
 }
 
 void HoldSpinGame::onClosed() {

@@ -99,6 +99,7 @@ protected:
     HoldSpinPlan _plan;
 
 private:
+    void clearBoard();
     void reel_onChange(Event& event);
     void reel_onComplete(Event& event);
     int cellOf(const Event& event) const;
