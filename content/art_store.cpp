@@ -88,6 +88,10 @@ void drawStore(Art& art) {
     Atlas store;
     for (int size = 1; size <= 6; ++size) store.add(fmt::format("coins{}", size), heap(size));
     store.add("ribbon", ribbon());
+    Picture club(160, 160);
+    club.withShadow(6, 5, 0.5, [](Picture& on) { on.emoji("📅", {14, 14, 132, 132}); });
+    club.picture(parts::coin(72), {82, 82, 72, 72});
+    store.add("club", std::move(club));
     store.add("title", title("Coin Store", 760, 188, 128));
     main.file("store_ui", folder + "store_ui.ta", store.pack("store_ui"));
     main.file("store_background", folder + "background.jpg", background().jpeg());

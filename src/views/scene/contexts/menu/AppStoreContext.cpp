@@ -40,22 +40,28 @@ std::vector<StoreSetting> products() {
 AppStoreContext::AppStoreContext() : StoreScreen(TABLE, "store") {}
 
 void AppStoreContext::onCreated() {
+    auto* shelf = root()->child<Sprite>("products");
+    const Value setting = Qel::getData(TABLE)["shelf"];
+    const auto columns = size_t(std::max(1, setting.get<int>("columns")));
     size_t place = 0;
-    for (const StoreSetting& product : products()) addProduct(product, place++);
+    for (const StoreSetting& product : products()) {
+        if (product.type() == StoreSetting::TYPE_PREMIUM_DAILY) {
+            addProduct(*root(), product, "club");
+            continue;
+        }
+        Sprite& card = addProduct(*shelf, product, "product");
+        card.setPosition(float(place % columns) * float(setting.get<double>("width")),
+                         float(place / columns) * float(setting.get<double>("height")));
+        ++place;
+        if (auto* picture = card.child<Image>("picture"))
+            picture->setTexture(Assets::getTexture(fmt::format("store_ui::coins{}", place)));
+    }
     showPrices();
 }
 
-void AppStoreContext::addProduct(const StoreSetting& product, size_t place) {
-    auto* shelf = root()->child<Sprite>("products");
-    if (!shelf) return;
-    const Value setting = Qel::getData(TABLE)["shelf"];
-    const auto columns = size_t(std::max(1, setting.get<int>("columns")));
-    const Ref<Sprite> card = Qel::uiManager()->createInstance<Sprite>(TABLE, "product");
+Sprite& AppStoreContext::addProduct(Sprite& to, const StoreSetting& product, const char* layout) {
+    const Ref<Sprite> card = Qel::uiManager()->createInstance<Sprite>(TABLE, layout);
     card->setName(product.id());
-    card->setPosition(float(place % columns) * float(setting.get<double>("width")),
-                      float(place / columns) * float(setting.get<double>("height")));
-    if (auto* picture = card->child<Image>("picture"))
-        picture->setTexture(Assets::getTexture(fmt::format("store_ui::coins{}", place + 1)));
     setText(card.get(), "vpText", Qel::getStringAndCombine(1802, {product.vipPoints()}));
     setText(card.get(), "freeText", fmt::format("+{}%", std::lround(product.free() * 100)));
     DisplayObjectUtil::setVisible(card.get(), "free", product.free() > 0);
@@ -64,7 +70,8 @@ void AppStoreContext::addProduct(const StoreSetting& product, size_t place) {
         button->setLabel("$" + numberText(product.usd()));
         alive.on(*button, SceneEvent::TRIGGERED, [this, id = product.id()](Event&) { buy(id); });
     }
-    shelf->add(card);
+    to.add(card);
+    return *card;
 }
 
 /// The same money buys more at a higher level.
@@ -74,8 +81,11 @@ void AppStoreContext::showPrices() {
     auto* shelf = root()->child<Sprite>("products");
     for (const StoreSetting& product : products()) {
         const ItemPack pack(Qel::services(), product, [&](double units) { return player.getStoreCoin(units); });
-        setText(shelf ? shelf->child(product.id()) : nullptr, "coinText",
-                NumberUtil::toCurrency(pack.coins, ""));
+        const std::string coins = NumberUtil::toCurrency(pack.coins, "");
+        if (DisplayObject* club = root()->child(product.id()))
+            setText(club, "coinText", Qel::getStringAndCombine(1803, {coins}));
+        else
+            setText(shelf->child(product.id()), "coinText", coins);
     }
 }
 

@@ -17,7 +17,7 @@ protected:
     void onOpened() override;
 
 private:
-    void addProduct(const StoreSetting& product, size_t place);
+    Sprite& addProduct(Sprite& to, const StoreSetting& product, const char* layout);
     void showPrices();
     void buy(const std::string& id);
     bool _hasPurchased = false;

@@ -1,0 +1,37 @@
+#include "playthrough/Player.h"
+#include "scene/Texture.h"
+#include "tests/playthrough/Folder.h"
+
+#include <fstream>
+#include <iterator>
+
+namespace dunmire {
+
+/// The player shares a new level; what friends see of it comes to the image service.
+TEST(Share, LeavesAPictureWithTheServer) {
+    Folder folder;
+    Player player(
+        {.pack = "build/check/content", .data = folder.path, .coins = 1e9, .level = 0, .window = true});
+    player.signIn();
+    player.enter(110);
+    player.spinUntil("all_slot_reel_complete"); // the highest bet of a newcomer is worth a level
+    player.play(12);
+    player.tap("shareButton");
+    std::vector<Bitmap> pictures;
+    for (const auto& file : std::filesystem::directory_iterator(folder.path + "/server/images")) {
+        std::ifstream in(file.path(), std::ios::binary);
+        const std::string bytes(std::istreambuf_iterator<char>(in), {});
+        auto picture = decodePicture(std::as_bytes(std::span(bytes)));
+        ASSERT_TRUE(picture) << picture.error();
+        pictures.push_back(*std::move(picture));
+    }
+    ASSERT_EQ(pictures.size(), 1u);
+    EXPECT_EQ(pictures[0].width, 1200);
+    // the gold of the frame around the small picture, and the white of "Follow the link"
+    auto pixel = [&](int x, int y) { return &pictures[0].pixels[size_t(y * 1200 + x) * 4]; };
+    EXPECT_GT(pixel(178, 300)[0], 150);
+    EXPECT_LT(pixel(178, 300)[2], 120);
+    EXPECT_GT(pixel(300, 568)[1], pixel(300, 568)[0]) << "green";
+}
+
+}
