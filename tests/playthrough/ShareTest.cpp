@@ -1,3 +1,5 @@
+#include "Qel.h"
+#include "datas/UserData.h"
 #include "playthrough/Player.h"
 #include "scene/Texture.h"
 #include "tests/playthrough/Folder.h"
@@ -10,12 +12,11 @@ namespace dunmire {
 /// The player shares a new level; what friends see of it comes to the image service.
 TEST(Share, LeavesAPictureWithTheServer) {
     Folder folder;
-    Player player(
-        {.pack = "build/check/content", .data = folder.path, .coins = 1e9, .level = 0, .window = true});
+    Player player({.pack = "build/check/content", .data = folder.path, .level = 0, .window = true});
     player.signIn();
-    player.enter(110);
-    player.spinUntil("all_slot_reel_complete"); // the highest bet of a newcomer is worth a level
-    player.play(12);
+    player.open("standIn share completed");
+    Qel::userData().setExp(20000); // enough for a new level
+    player.play(8);
     player.tap("shareButton");
     std::vector<Bitmap> pictures;
     for (const auto& file : std::filesystem::directory_iterator(folder.path + "/server/images")) {
