@@ -4,6 +4,7 @@
 #include "Qel.h"
 #include "base/Json.h"
 #include "base/Log.h"
+#include "datas/SlotSetting.h"
 #include "datas/SpinResult.h"
 #include "datas/UserData.h"
 #include "kit/controls/Button.h"
@@ -39,6 +40,7 @@ server::LocalServer::Options serverOptions(const Player::Options& options, const
     server.casino.random = Random(options.seed);
     if (options.coins > 0) server.casino.newPlayer.coins = options.coins;
     server.casino.newPlayer.level = options.level;
+    server.casino.newPlayer.vipPoints = options.vipPoints;
     if (options.days != 0) {
         server.casino.clock = [seconds = options.days * server::DAY] {
             return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count() +
@@ -65,6 +67,16 @@ Platform platform(const Player::Options& options) {
         Platform::desktop({.width = options.width, .height = options.height, .waitForDisplay = false}, folders);
     if (!desktop) throw std::runtime_error(desktop.error());
     return *std::move(desktop);
+}
+
+DisplayObject* find(Sprite& in, const std::string& name) {
+    for (const auto& child : in.children()) {
+        if (!child->visible()) continue;
+        if (child->name() == name) return child.get();
+        auto* group = dynamic_cast<Sprite*>(child.get());
+        if (DisplayObject* found = group ? find(*group, name) : nullptr) return found;
+    }
+    return nullptr;
 }
 
 }
@@ -95,7 +107,7 @@ Player::~Player() { _listening.end(); }
 void Player::count() {
     EventDispatcher& bus = _application.eventBus();
     _listening.on(bus, SlotEvent::SPIN, [this](Event&) {
-        auto* machine = Qel::contextManager().getContext<SlotGame>("slot_game");
+        const ISlotGame* machine = Qel::slotGame();
         ++(machine && machine->isFreeSpin() ? _tally.freeSpins : _tally.spins);
     });
     _listening.on(bus, SlotEvent::SHOW_WIN, [this](Event&) { ++_tally.wins; });
@@ -201,16 +213,13 @@ void Player::signIn() {
 
 void Player::enter(int machine, int mode) {
     Qel::gameManager().loadSlot(machine, mode);
-    until("the machine", [] {
-        auto* game = Qel::contextManager().getContext<SlotGame>("slot_game");
-        return game && game->isOpened();
-    });
+    until("the machine", [] { return Qel::slotGame() && Qel::slotGame()->context().isOpened(); });
     play(3);
 }
 
 bool Player::idle() const {
-    auto* game = Qel::contextManager().getContext<SlotGame>("slot_game");
-    return game && game->isOpened() && !game->isBusy() && !Qel::popupManager().current() &&
+    ISlotGame* game = Qel::slotGame();
+    return game && game->context().isOpened() && !game->isBusy() && !Qel::popupManager().current() &&
            !Qel::systemPopupManager().current();
 }
 
@@ -232,16 +241,33 @@ std::string Player::difference() {
     return found;
 }
 
+/// Another one for each spin; in a room, also another number of machines.
+void Player::changeBet() {
+    if (auto* machine = dynamic_cast<SlotGame*>(Qel::slotGame())) {
+        auto& bar = machine->slotGameController();
+        return bar.setBetIndex(int(_bets->index(bar.betArray().size())));
+    }
+    const SlotSetting& room = *Qel::gameManager().slotSetting();
+    const Value levels = room.bet_level();
+    Qel::slotGame()->setBet(levels[_bets->index(levels.size())].number());
+    Qel::slotGame()->setSlotCount(1 + int(_bets->index(size_t(room.slot()))));
+    play(1); // the machines move to their places
+}
+
 void Player::press() {
     until("the machine to come to rest", [this] { return idle(); }, 900);
     play(3 * FRAME); // until the server has heard of it
     if (const std::string found = difference(); !found.empty())
         throw std::runtime_error("the game and the server differ:" + found);
-    auto& bar = Qel::contextManager().getContext<SlotGame>("slot_game")->slotGameController();
-    if (_bets) bar.setBetIndex(int(_bets->index(bar.betArray().size())));
-    auto* button = bar.button("spinButton");
+    if (_bets) changeBet();
     // a window that is going may still lie above it
-    until("a way to the spin button", [&] { return button && _engine.stage().tap(*button); }, 10);
+    until(
+        "a way to the spin button",
+        [&] {
+            DisplayObject* button = find(_engine.stage(), "spinButton");
+            return button && _engine.stage().tap(*button);
+        },
+        10);
 }
 
 void Player::spin(int count) {
@@ -255,9 +281,9 @@ void Player::spin(int count) {
 
 void Player::rest() {
     _answering = true;
-    auto* game = Qel::contextManager().getContext<SlotGame>("slot_game");
+    ISlotGame* game = Qel::slotGame();
     // another screen may have taken its place
-    if (game && (game->isOpened() || game->isBusy()))
+    if (game && (game->context().isOpened() || game->isBusy()))
         until("the machine to come to rest", [this] { return idle(); }, 900);
     play(3 * FRAME); // until the server has heard of it
 }
@@ -310,7 +336,7 @@ void Player::showWins(const std::vector<double>& window) {
 }
 
 void Player::leave() {
-    if (auto* game = Qel::contextManager().getContext<SlotGame>("slot_game")) game->exitSlot();
+    if (ISlotGame* game = Qel::slotGame()) game->exitSlot();
     until("the lobby", [] {
         auto* lobby = Qel::contextManager().getContext<Context>("lobby");
         return lobby && lobby->isOpened();
@@ -327,20 +353,6 @@ void Player::open(const std::string& line) {
     _answering = false;
     Console::call(command, arguments);
     play(3);
-}
-
-namespace {
-
-DisplayObject* find(Sprite& in, const std::string& name) {
-    for (const auto& child : in.children()) {
-        if (!child->visible()) continue;
-        if (child->name() == name) return child.get();
-        auto* group = dynamic_cast<Sprite*>(child.get());
-        if (DisplayObject* found = group ? find(*group, name) : nullptr) return found;
-    }
-    return nullptr;
-}
-
 }
 
 void Player::tap(const std::string& name) {

@@ -24,6 +24,7 @@ public:
         double coins = 0;    ///< of a new player; 0: what the server gives everybody
         int level = 30;      ///< opens every machine; a newcomer has 0
         int days = 0;        ///< later than today, for the server: other offers, another day of the week
+        int vipPoints = 0;   ///< open the VIP hall
         bool anyBet = false; ///< another one for each spin, else the smallest
         bool window = false; ///< for pictures; off screen unless SDL shows one
         int width = 960, height = 640;
@@ -79,6 +80,7 @@ private:
     void answerWindows();
     void answer(PopUpManager& popups);
     void count();
+    void changeBet();
     std::string difference();
 
     server::LocalServer _server;

@@ -22,7 +22,7 @@ Value Player::create(GameServices& rules, const NewPlayer& start, double now) {
                                   {"coin", start.coins},
                                   {"exp", known ? LevelSetting(rules, start.level).exp() : 0},
                                   {"level", start.level},
-                                  {"vp", 0}});
+                                  {"vp", start.vipPoints}});
     Player player(rules, "", record, now);
     record.set("since", player.day());
     player.addMail(Value::list(

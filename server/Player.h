@@ -19,7 +19,7 @@ constexpr double MONDAY = 4 * DAY;
 
 struct NewPlayer {
     double coins = 1'000'000;
-    int level = 0;
+    int level = 0, vipPoints = 0;
     std::string name = "Guest", icon = {};
 };
 

@@ -27,7 +27,7 @@
 #include "views/scene/contexts/casino/slots/games/IconFramesContext.h"
 #include "views/scene/contexts/casino/slots/games/JackpotContext.h"
 #include "views/scene/contexts/casino/slots/games/LinesContext.h"
-#include "views/scene/contexts/casino/slots/games/PaytableContext.h"
+#include "views/scene/contexts/casino/slots/games/MachineScreen.h"
 #include "views/scene/contexts/casino/slots/games/ReelsContext.h"
 #include "views/scene/contexts/casino/slots/online/games/TournamentContext.h"
 #include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
@@ -158,7 +158,7 @@ void SlotGame::initialize(const Value& reply) {
     _bar->setMinBet(int64_t(SMALLEST_BET));
     setMaxBet(isOnline() ? int64_t(double(level.maxbet()) * _setting->betMultiplier()) : level.questbet());
     setBet(double(_bar->minBet()));
-    setSoundPreferences(true);
+    MachineScreen::preferSounds(*_setting, true);
     _result = make<SpinResult>(reply.get<int64_t>("bet"), maxLines(), reply);
     _result->exp = 0;
     _bingoHandler = make<BingoHandler>(*_setting);
@@ -210,25 +210,9 @@ void SlotGame::resumeSession(const Value& reply) {
     });
 }
 
-/// While the machine is open, its own sounds stand for the shared ones, as far as it has them.
-void SlotGame::setSoundPreferences(bool on) {
-    SoundManager& sounds = Qel::soundManager();
-    sounds.setRootPath(on ? _setting->slotPath() : "");
-    for (const char* shared :
-         {SoundName::CLICK, SoundName::SPIN, SoundName::STOP, SoundName::WIN, SoundName::YOU_WON,
-          SoundName::BIG_WIN, SoundName::BONUS_GAME, SoundName::LUCKY_SPIN, SoundName::JACKPOT,
-          SoundName::CHANCE, SoundName::CHANCE_STOP}) {
-        std::string own = _setting->name() + "_" + shared;
-        if (!on)
-            sounds.clearPrefer(shared);
-        else if (sounds.hasSound(own))
-            sounds.prefer(shared, own);
-    }
-}
-
 void SlotGame::playSceneSounds() {
     SoundManager& sounds = Qel::soundManager();
-    std::string scene = _setting->name() + "_scene_sound", background = _setting->name() + "_background_sound";
+    std::string scene = _setting->name() + "_scene_sound";
     int count = 0;
     while (sounds.hasSound(numbered(scene, count + 1))) ++count;
     if (count > 0) {
@@ -237,10 +221,7 @@ void SlotGame::playSceneSounds() {
             if (Qel::random().next() > 0.3) Qel::soundManager().play(numbered(scene, which));
         });
     }
-    for (int k = 1; sounds.hasSound(numbered(background, k)); ++k) {
-        sounds.play(numbered(background, k));
-        shown.defer([name = numbered(background, k)] { Qel::soundManager().stop(name); });
-    }
+    MachineScreen::playBackgroundSounds(*_setting, shown);
 }
 
 // --- leaving
@@ -248,16 +229,8 @@ void SlotGame::playSceneSounds() {
 void SlotGame::exitSlot() {
     if (std::exchange(_isLeft, true)) return;
     Qel::setBackButton(1, true);
-    setSoundPreferences(false);
-    listen("dispose_completed", [next = _openNewSlot](Event&) {
-        Qel::soundManager().play(SoundName::LOADING);
-        if (next.id)
-            Qel::gameManager().loadSlot(next.id, next.mode);
-        else
-            Qel::gameManager().loadCasinoLobby();
-    });
-    for (const char* name : {"paytable", "bonusGame", "background", "slot_game"})
-        Qel::contextManager().dispose(name);
+    MachineScreen::preferSounds(*_setting, false);
+    MachineScreen::leave(*this, {ContextName::PAYTABLE, ContextName::BONUS_GAME, ContextName::BACKGROUND});
 }
 
 void SlotGame::close(const Value& args) {
@@ -283,19 +256,13 @@ void credit(double coins, double exp) {
 void SlotGame::settle() {
     if (std::exchange(_isOwed, false)) credit(_result->win(), double(_result->exp));
     if (!_asked) return;
-    SpinService& service = Qel::conn().spinService();
-    auto id = std::make_shared<EventDispatcher::ListenerId>();
-    *id = service.listen(ServiceEvent::SPIN_SLOT_RESULT,
-                         [id, exp = double(_asked->bet * _asked->line)](Event& event) {
-                             event.current()->unlisten(*id);
-                             const auto& answer = static_cast<ServiceEvent&>(event);
-                             if (answer.error() == 0 && answer.data()["bonus"].empty())
-                                 credit(answer.data().get<double>("win"), exp);
-                         });
+    MachineScreen::awaitSpin([exp = double(_asked->bet * _asked->line)](const Value& reply) {
+        if (reply["bonus"].empty()) credit(reply.get<double>("win"), exp);
+    });
 }
 
 void SlotGame::dispose(const Value& args) {
-    setSoundPreferences(false);
+    MachineScreen::preferSounds(*_setting, false);
     Qel::soundManager().play(SoundName::LEAVE);
     settle();
     _testBonus.end();
@@ -314,16 +281,7 @@ void SlotGame::dispose(const Value& args) {
     Qel::eventBus().dispatch(SlotEvent::DISPOSE);
 }
 
-void SlotGame::onDisposed() {
-    std::vector<std::string> resources{_setting->name(), _setting->background(), _setting->jackpotIconImage()};
-    Value items = _setting->jp_items();
-    for (size_t i = 0; i < std::min<size_t>(items.size(), 5); ++i) {
-        resources.push_back(_setting->getJackpotCollectionImage(items[i].integer()));
-    }
-    for (const std::string& resource : resources) {
-        if (!resource.empty()) Qel::unload(resource);
-    }
-}
+void SlotGame::onDisposed() { MachineScreen::unload(*_setting); }
 
 // --- what others see of it
 
@@ -363,11 +321,7 @@ void SlotGame::setAutoSpin(bool value) { _bar->setAutoSpin(value); }
 bool SlotGame::isMaxBet() const { return _bar->bet() == _bar->maxBet() && _bar->line() == _bar->maxLines(); }
 
 void SlotGame::showPaytable() {
-    if (_isLeft) return;
-    if (!Qel::contextManager().hasContext("paytable")) {
-        Qel::contextManager().addContext("paytable", make<PaytableContext>(*_setting));
-    }
-    Qel::contextManager().open("paytable");
+    if (!_isLeft) MachineScreen::showPaytable(*_setting);
 }
 
 }

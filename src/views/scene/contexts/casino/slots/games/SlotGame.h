@@ -134,7 +134,6 @@ private:
     TextField* winText() const;
     void initialize(const Value& reply);
     void resumeSession(const Value& reply);
-    void setSoundPreferences(bool on);
     void playSceneSounds();
     void query_onJackpot(Event& event);
     void settle();
