@@ -28,11 +28,11 @@ TEST(Share, LeavesAPictureWithTheServer) {
     }
     ASSERT_EQ(pictures.size(), 1u);
     EXPECT_EQ(pictures[0].width, 1200);
-    // the gold of the frame around the small picture, and the white of "Follow the link"
+    // the gold of the frame around the small picture, and the green strip below it
     auto pixel = [&](int x, int y) { return &pictures[0].pixels[size_t(y * 1200 + x) * 4]; };
     EXPECT_GT(pixel(178, 300)[0], 150);
     EXPECT_LT(pixel(178, 300)[2], 120);
-    EXPECT_GT(pixel(300, 568)[1], pixel(300, 568)[0]) << "green";
+    EXPECT_GT(pixel(300, 568)[1], pixel(300, 568)[0]);
 }
 
 }
