@@ -6,6 +6,7 @@
 #include "datas/UserData.h"
 #include "kit/controls/Button.h"
 #include "orvo/scene/Assets.h"
+#include "orvo/scene/ui/PopUpManager.h"
 #include "scene/Particles.h"
 #include "utils/NumberUtil.h"
 #include "utils/display/DisplayObjectUtil.h"
@@ -39,6 +40,8 @@ void BuyCompletePopUp::onOpen() {
     DisplayObjectUtil::setText(find<Sprite>("window"), "pointsText",
                                NumberUtil::toCurrency(_itemPack->vp_points, ""));
     startScenery(root());
+    // the store behind it shows the coins, too
+    Qel::popupManager().mask().setAlpha(0.85f);
     if (kit::Button* button = okButton())
         button->on(SceneEvent::TRIGGERED, this, &BuyCompletePopUp::okButton_onTriggered);
 }
@@ -121,6 +124,7 @@ void BuyCompletePopUp::returnPanel() {
 
 void BuyCompletePopUp::onClose() {
     PopUpCommand::onClose();
+    Qel::popupManager().mask().setAlpha(0.5f);
     returnPanel();
     stopScenery(root());
     _shown.end();
