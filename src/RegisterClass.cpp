@@ -74,6 +74,15 @@ static const Theme THEMES[] = {
     {"alien.AlienEffect", makeTheme<class AlienEffect>},
     {"witch.WitchEffect", makeTheme<class WitchEffect>},
     {"vampirehunters.VampireHunterEffect", makeTheme<class VampireHunterEffect>},
+    {"succubus.SuccubusGame", makeTheme<class SuccubusGame>},
+    {"voodoo.VoodooGame", makeTheme<class VoodooGame>},
+    {"thanksgiving.ThanksgivingGame", makeTheme<class ThanksgivingGame>},
+    {"reaper.ReaperGame", makeTheme<class ReaperGame>},
+    {"tut.TutGame", makeTheme<class TutGame>},
+    {"toxic.ToxicGame", makeTheme<class ToxicGame>},
+    {"valentine.ValentineGame", makeTheme<class ValentineGame>},
+    {"sewer.SewerGame", makeTheme<class SewerGame>},
+    {"snow.SnowGame", makeTheme<class SnowGame>},
     {"classic.ClassicEffect", makeTheme<class ClassicEffect>},
 };
 

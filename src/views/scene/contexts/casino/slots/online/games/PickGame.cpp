@@ -11,6 +11,7 @@
 namespace dunmire {
 
 void PickGame::onOpened() {
+    _count = 0;
     setScore(0);
     ScriptedGame::onOpened();
 }
@@ -28,6 +29,7 @@ void PickGame::test(std::function<void()> onComplete) {
 // --- the game
 
 void PickGame::settle(bool isWhole) {
+    if (std::exchange(_count, 0)) setScore(_countedTo);
     double rest = 0;
     if (!isWhole) {
         setScore(0);
@@ -77,18 +79,31 @@ std::vector<Ref<DisplayObject>> PickGame::offered() const {
 
 // --- the stage
 
+static void startActions(DisplayObject& object) {
+    if (auto* action = dynamic_cast<BaseAction*>(&object)) return action->start();
+    auto* container = dynamic_cast<Sprite*>(&object);
+    if (!container) return;
+    for (const auto& child : std::vector(container->children().begin(), container->children().end()))
+        startActions(*child);
+}
+
 Ref<DisplayObject> PickGame::put(const std::string& row, Sprite* into) {
     Ref<DisplayObject> object = Qel::uiManager()->createInstance("ui_bonus", row);
     (into ? into : root())->add(object);
-    if (auto* action = dynamic_cast<BaseAction*>(object.get())) {
-        action->start();
-    } else if (auto* container = dynamic_cast<Sprite*>(object.get())) {
-        for (const auto& child : std::vector(container->children().begin(), container->children().end())) {
-            if (auto* its = dynamic_cast<BaseAction*>(child.get())) its->start();
-        }
-    }
+    startActions(*object);
     keep(object);
     return object;
+}
+
+Ref<Sprite> PickGame::putScene(const std::string& row) {
+    Ref<Sprite> scene = put<Sprite>(row);
+    root()->setIndex(scene.get(), 0);
+    return scene;
+}
+
+Point PickGame::middle(const DisplayObject& thing) const {
+    const Rect place = thing.bounds(root());
+    return {place.x + place.width / 2, place.y + place.height / 2};
 }
 
 Ref<TextField> PickGame::showNumber(double value, const DisplayObject& over) {
@@ -114,6 +129,37 @@ Script PickGame::run(Ref<Clip> clip, int lastFrame) {
 Script PickGame::countTo(int score, double seconds) {
     co_await tween(this->score(), score, [this](double value) { setScore(int(value)); }, {.seconds = seconds});
     setScore(score);
+}
+
+void PickGame::gain(int value, double seconds) {
+    if (!_count) _countedTo = score();
+    shown.cancel(_count);
+    _countedTo += value;
+    _count = shown.tween(score(), _countedTo, [this](double value) { setScore(int(value)); },
+                         {.seconds = seconds, .onComplete = [this] {
+                              _count = 0;
+                              setScore(_countedTo);
+                          }});
+}
+
+Script PickGame::fly(int value, Point from, Way way) {
+    Ref<TextField> number = put<TextField>("scoreText");
+    number->setText(std::to_string(value));
+    number->alignPivot();
+    number->setPosition(from);
+    number->setTouchable(false);
+    number->setScale(0.3f);
+    if (way == Way::overMiddle) {
+        co_await tween(number, {{"x", 480}, {"y", 300}, {"scale", 2}}, {.seconds = 0.35, .ease = ease::out});
+        co_await seconds(0.6);
+    } else {
+        co_await tween(number, {{"scale", 1.2}}, {.seconds = 0.25, .ease = ease::out});
+    }
+    const Point score = middle(part("scoreText"));
+    shown.tween(number.get(), {{"x", score.x}}, {.seconds = 0.5, .ease = ease::out});
+    co_await tween(number, {{"y", score.y}, {"scale", 0.6}}, {.seconds = 0.5, .ease = ease::in});
+    number->dispose();
+    gain(value);
 }
 
 // --- settings

@@ -1,4 +1,5 @@
 #pragma once
+#include "base/Scope.h"
 #include "scene/Text.h"
 #include "views/scene/contexts/casino/slots/online/games/ScriptedGame.h"
 
@@ -55,8 +56,8 @@ protected:
     std::vector<Ref<DisplayObject>> offered() const;
 
     // --- the stage
-    /// Builds a row of "ui_bonus", on top of the container, or of the game's root. An animation component
-    /// starts, and so do those directly in it.
+    /// Builds a row of "ui_bonus", on top of the container, or of the game's root. Animation
+    /// components in it start.
     Ref<DisplayObject> put(const std::string& row, Sprite* into = nullptr);
     template <typename T>
     Ref<T> put(const std::string& row, Sprite* into = nullptr) {
@@ -64,11 +65,20 @@ protected:
         if (!object) throw std::runtime_error("ui_bonus::" + row + " is something else");
         return object;
     }
+    /// The same below everything else: a scene that is new for every bonus, and for every round of some.
+    Ref<Sprite> putScene(const std::string& row);
+    /// Where its middle is in the root.
+    Point middle(const DisplayObject& thing) const;
     /// The row "scoreText" with that number, its middle over that of the thing, beside which it lies.
     Ref<TextField> showNumber(double value, const DisplayObject& over);
     /// From the frame where it stands to its end, or to that frame; then it rests.
     Script run(Ref<Clip> clip, int lastFrame = -1);
     Script countTo(int score, double seconds);
+    /// The score counts up by so much. More may come while it still does.
+    void gain(int value, double seconds = 0.5);
+    /// A number flies from there into the score; or first into the middle of the screen, to be read.
+    enum class Way { straight, overMiddle };
+    Script fly(int value, Point from, Way way = Way::straight);
 
     // --- what the machine's settings say
     /// Symbols that have won this bonus; as many as the window has rows when the result doesn't say.
@@ -83,6 +93,8 @@ protected:
 private:
     Ref<Sprite> _field;
     std::string _prefix;
+    Scope::Id _count = 0; ///< under way
+    int _countedTo = 0;
 };
 
 }

@@ -10,16 +10,9 @@ class HospitalGame : public PickGame {
 
     Script begin() override {
         picks().setGlow({.color = 0xFFFC00});
-        _room = nextRoom();
+        _room = putScene("view");
         offer(_room, "cloth");
         co_return;
-    }
-
-    /// Behind everything else.
-    Ref<Sprite> nextRoom() {
-        Ref<Sprite> room = put<Sprite>("view");
-        root()->setIndex(room.get(), 0);
-        return room;
     }
 
     Script draw(Ref<DisplayObject> curtain) {
@@ -45,7 +38,7 @@ class HospitalGame : public PickGame {
 
     Script walkOn() {
         sound("next_round");
-        Ref<Sprite> old = _room, next = nextRoom();
+        Ref<Sprite> old = _room, next = putScene("view");
         const float width = old->width();
         co_await tween(width, 0,
                        [=](double x) {

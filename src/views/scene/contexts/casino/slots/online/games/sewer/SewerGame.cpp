@@ -1,0 +1,122 @@
+#include "Qel.h"
+#include "base/Random.h"
+#include "scene/Clip.h"
+#include "scene/Filter.h"
+#include "views/scene/contexts/casino/slots/online/games/PickGame.h"
+
+namespace dunmire {
+
+/// Three tunnels, and slime in each of them. It dries up and leaves its number, until one bursts.
+class SewerGame : public PickGame {
+    using PickGame::PickGame;
+
+    Script begin() override {
+        picks().setAtOnce(true);
+        picks().onHover = [](DisplayObject& tunnel, bool isOver) { eyes(tunnel).setAlpha(isOver); };
+        enterJunction();
+        shown.run(blink());
+        co_return;
+    }
+
+    static DisplayObject& eyes(DisplayObject& tunnel) { return *static_cast<Sprite&>(tunnel).child("eyes"); }
+
+    void enterJunction() {
+        sound("move_1");
+        offer(putScene("background_1"), "touch_");
+    }
+
+    /// Somebody looks out of the dark while the player thinks.
+    Script blink() {
+        auto random = [] { return Qel::random().next(); };
+        for (;;) {
+            co_await seconds(1 + 2 * random());
+            const auto tunnels = offered();
+            if (tunnels.empty() || !picks().waiting()) continue;
+            Ref<DisplayObject> tunnel = tunnels[Qel::random().index(tunnels.size())];
+            eyes(*tunnel).setAlpha(1);
+            co_await seconds(1 + 0.7 * random());
+            if (!tunnel->disposed()) eyes(*tunnel).setAlpha(0);
+        }
+    }
+
+    /// Into the tunnel, until it fills the screen.
+    Script enter(Ref<DisplayObject> tunnel) {
+        sound("move_2");
+        const Point hole = middle(*tunnel);
+        Ref<Sprite> junction(field());
+        _road = putScene("background_2");
+        junction->setPivot(hole.x, hole.y);
+        junction->setPosition(hole);
+        shown.tween(junction.get(), {{"x", 480}, {"y", 320}}, {.seconds = 1.4, .ease = ease::in});
+        shown.tween(junction.get(), {{"alpha", 0}}, {.seconds = 0.4, .delay = 1});
+        co_await tween(junction, {{"scale", 7}}, {.seconds = 1.4, .ease = ease::in});
+        junction->dispose();
+        addBalls();
+        co_await seconds(0.8 + Qel::random().next());
+    }
+
+    /// Up to five of them, each in its place; one is the player's.
+    void addBalls() {
+        constexpr Point PLACES[] = {{210, 250}, {360, 170}, {620, 190}, {760, 270}, {480, 390}};
+        std::vector<Ref<Sprite>> balls;
+        const bool isFull = Qel::random().chance(0.3);
+        for (const Point place : PLACES) {
+            if (!isFull && Qel::random().chance(0.4) && !(balls.empty() && place == PLACES[4])) continue;
+            Ref<Sprite> ball = put<Sprite>("ball", _road.get());
+            ball->setPosition(place);
+            ball->setScale(0.65f);
+            breathe(*ball);
+            balls.push_back(ball);
+        }
+        _ball = balls[Qel::random().index(balls.size())];
+        _road->add(_ball);
+        shown.tween(_ball.get(), {{"x", 480}, {"y", 320}, {"scale", 1.3}}, {.seconds = 0.6, .ease = ease::out});
+        sound("ball");
+    }
+    void breathe(Sprite& ball) {
+        shown.tween(ball.child("mainBody"), {{"scaleX", 0.46}, {"scaleY", 0.54}},
+                    {.seconds = 0.3 + 0.4 * Qel::random().next(), .repeat = 0, .reverse = true});
+    }
+
+    Script reveal(Ref<DisplayObject> tunnel, int value) override {
+        co_await enter(tunnel);
+        sound("death");
+        auto red = make<ColorMatrixFilter>();
+        _ball->setFilter(red);
+        co_await tween(0, 0.7,
+                       [red](double share) {
+                           red->reset();
+                           red->tint(0xC02A24, float(share));
+                       },
+                       {.seconds = 0.7});
+        shown.tween(_ball.get(), {{"scaleY", 0.15}, {"alpha", 0}}, {.seconds = 0.6});
+        co_await fly(value, {480, 320}, Way::overMiddle);
+        enterJunction();
+        Ref<Sprite> old = std::exchange(_road, {});
+        co_await tween(old, {{"alpha", 0}}, {.seconds = 0.5});
+        old->dispose();
+    }
+
+    Script surprise(Ref<DisplayObject> tunnel) override {
+        co_await enter(tunnel);
+        sound("born");
+        co_await tween(_ball, {{"scale", 2.2}}, {.seconds = 0.6, .ease = ease::in});
+        _ball->setVisible(false);
+        auto random = [] { return Qel::random().next(); };
+        for (int i = 0; i < 9; ++i) {
+            Ref<DisplayObject> puff = put(fmt::format("fog_{}", 1 + int(3 * random())));
+            puff->alignPivot();
+            puff->setPosition(480, 320);
+            puff->setScale(0.5);
+            shown.tween(puff.get(), {{"x", 100 + 760 * random()}, {"y", 80 + 420 * random()}, {"scale", 2.4}},
+                        {.seconds = 0.4, .ease = ease::out});
+        }
+        co_await seconds(2);
+    }
+
+    Ref<Sprite> _road, _ball;
+};
+
+template Ref<Object> makeTheme<SewerGame>(const Value&);
+
+}

@@ -1,0 +1,177 @@
+#include "Qel.h"
+#include "base/Random.h"
+#include "scene/Clip.h"
+#include "scene/Filter.h"
+#include "views/scene/contexts/casino/slots/online/games/PickGame.h"
+
+namespace dunmire {
+
+/// A penguin hops from floe to floe. Each number of the list is a life: it comes in parts, one for every hop,
+/// and the hop after the last part goes wrong.
+class SnowGame : public PickGame {
+    using PickGame::PickGame;
+    static constexpr float STAND = 150, COLUMN = 240; ///< of the penguin on the screen; between floes
+
+    /// Each about twice as large as the one before.
+    static std::vector<int> hops(int value) {
+        std::vector<int> parts;
+        for (int step = 2; value >= step; step *= 2) {
+            parts.push_back(std::min(value, step + int(step * Qel::random().next())));
+            value -= parts.back();
+        }
+        if (value > 0 && parts.empty()) parts.push_back(std::exchange(value, 0));
+        for (size_t i = 0, share = 1; value > 0; i = (i + 1) % parts.size(), ++share) {
+            const int more = std::min(value, int(share));
+            parts[i] += more;
+            value -= more;
+        }
+        return parts;
+    }
+
+    Script play() override {
+        picks().setGlow({.color = 0x6A8AFF, .alpha = 3, .blur = 5});
+        _lives = 3;
+        for (int life = 1; life <= _lives; ++life) part(fmt::format("life_{}", life)).setAlpha(1);
+        setOut();
+        do {
+            for (int part : hops(hasArgs() ? int(nextArg()) : 0)) {
+                co_await hop();
+                Ref<TextField> number = showNumber(part, *_role);
+                gain(part, 0.3);
+                shown.tween(number.get(), {{"y", number->y() - 110}, {"alpha", 0}}, {.seconds = 1});
+            }
+            co_await hop();
+            co_await die();
+            if (_lives > 0) part(fmt::format("life_{}", _lives--)).setAlpha(0.25f);
+            co_await seconds(0.6);
+            if (hasArgs()) setOut();
+        } while (hasArgs());
+        co_await seconds(0.6);
+    }
+
+    // --- the way
+
+    void setOut() {
+        if (_sea) _sea->dispose();
+        _sea = put<Sprite>("nearBackground");
+        root()->setIndex(_sea.get(), 1); // above the open sea
+        _role = put<Clip>("role");
+        _role->alignPivot(0.5f, 0.9f);
+        _role->setPosition(STAND, 440);
+        _next = 0;
+        _floe = lay({0, 440});
+        extend();
+    }
+    Ref<Clip> lay(Point place) {
+        Ref<Clip> floe = put<Clip>(fmt::format("ices{}", 1 + Qel::random().index(3)), _sea.get());
+        _sea->setIndex(floe.get(), 0);
+        floe->setName("ices_");
+        floe->alignPivot();
+        floe->setPosition(STAND + place.x, place.y);
+        return floe;
+    }
+    /// As far as the player sees, and a little more.
+    void extend() {
+        while ((_next + 1) * COLUMN + _sea->x() < 1200) {
+            ++_next;
+            auto wave = [](double range) { return float(range * Qel::random().next()); };
+            const bool isDouble = Qel::random().chance(0.6);
+            const int row = int(Qel::random().index(3));
+            for (int i = 0; i < 3; ++i) {
+                if (isDouble ? i != 1 : i == row)
+                    lay({float(_next) * COLUMN + wave(50) - 25, 330 + 90 * float(i) + wave(20)});
+            }
+        }
+    }
+    std::vector<Ref<DisplayObject>> ahead() const {
+        std::vector<Ref<DisplayObject>> floes;
+        for (const auto& floe : _sea->children()) {
+            const float x = floe->x() + _sea->x();
+            if (floe->name() == "ices_" && x > STAND + 80 && x < 700) floes.push_back(floe);
+        }
+        return floes;
+    }
+
+    Script hop() {
+        Ref<DisplayObject> picked = co_await picks().among(ahead());
+        picked->setFilter({});
+        sound("jump");
+        shown.tween(_floe.get(), {{"alpha", 0}}, {.seconds = 0.4});
+        _floe = Ref<Clip>(static_cast<Clip*>(picked.get()));
+        const double way = picked->x() + _sea->x() - STAND, time = 0.3 + way / 1200, y = picked->y();
+        const double top = std::min<double>(_role->y(), y) - 130;
+        _role->setCurrentFrame(1);
+        shown.tween(_sea.get(), {{"x", _sea->x() - way}}, {.seconds = time});
+        if (DisplayObject* far = find("farBackground"))
+            shown.tween(far, {{"x", std::max(far->x() - way / 16, -200.0)}}, {.seconds = time});
+        co_await tween(_role, {{"y", top}}, {.seconds = time / 2, .ease = ease::out});
+        co_await tween(_role, {{"y", y}}, {.seconds = time / 2, .ease = ease::in});
+        _role->setCurrentFrame(0);
+        extend();
+    }
+
+    // --- how it ends
+
+    Script splash(double delay) {
+        co_await seconds(delay);
+        Ref<Clip> water = put<Clip>("splash");
+        water->alignPivot(0.5, 1);
+        water->setPosition(_role->x(), _role->y() + 40);
+        co_await run(water);
+        water->dispose();
+    }
+
+    Script die() {
+        co_await seconds(0.2);
+        const double y = _role->y();
+        switch (Qel::random().index(4)) {
+        case 0: { // a shark comes up
+            sound("shark");
+            Ref<DisplayObject> shark = put("shark");
+            shark->alignPivot();
+            shark->setPosition(STAND, float(y) + 250);
+            shown.run(splash(0.2));
+            co_await tween(shark, {{"y", y - 60}}, {.seconds = 0.4, .ease = ease::out});
+            _role->setVisible(false);
+            _floe->setVisible(false);
+            co_await tween(shark, {{"y", y + 400}}, {.seconds = 0.6, .ease = ease::in, .delay = 0.3});
+            break;
+        }
+        case 1: // it slides off
+            sound("slip");
+            co_await tween(_role, {{"x", STAND + 70}, {"rotation", -0.6}}, {.seconds = 0.3});
+            shown.run(splash(0.2));
+            co_await tween(_role, {{"y", y + 130}, {"rotation", -1.5}, {"alpha", 0}}, {.seconds = 0.5});
+            break;
+        case 2: // the floe breaks
+            sound("crachedIce");
+            co_await run(_floe);
+            shown.run(splash(0));
+            co_await tween(_role, {{"y", y + 110}, {"alpha", 0}}, {.seconds = 0.6});
+            break;
+        default: // it turns over, and who comes up again is frozen
+            sound("spinIce");
+            shown.tween(_floe.get(), {{"rotation", 3.14}}, {.seconds = 0.5, .repeat = 2});
+            shown.run(splash(0.2));
+            co_await tween(_role, {{"y", y + 60}, {"scaleY", 0}}, {.seconds = 0.5});
+            _role->setCurrentFrame(2);
+            co_await tween(_role, {{"y", y}, {"scaleY", _role->scaleX()}}, {.seconds = 0.5});
+            co_await tween(_role, {{"alpha", 0}}, {.seconds = 0.4, .delay = 0.7});
+        }
+        _role->dispose();
+    }
+
+    void onClosed() override {
+        _sea = {};
+        if (DisplayObject* far = find("farBackground")) far->setX(0);
+        PickGame::onClosed();
+    }
+
+    int _lives = 3, _next = 0;
+    Ref<Sprite> _sea;
+    Ref<Clip> _role, _floe;
+};
+
+template Ref<Object> makeTheme<SnowGame>(const Value&);
+
+}

@@ -1,0 +1,103 @@
+#include "Qel.h"
+#include "base/Random.h"
+#include "scene/Clip.h"
+#include "views/scene/contexts/casino/slots/online/games/PickGame.h"
+
+namespace dunmire {
+
+/// Three ingredients make a potion: a scorpion, a snake and a spider. The bottle shows how strong it is.
+class ToxicGame : public PickGame {
+    using PickGame::PickGame;
+    static constexpr int STAGES = 3;
+
+    bool hasSurprise() const override { return false; }
+
+    Script begin() override {
+        picks().setGlow({.color = 0x9AFF3A, .blur = 3});
+        _stage = 0;
+        _bottle = {};
+        // each stage has its number, and more of them come into the last
+        std::vector<double> list;
+        while (hasArgs()) list.push_back(nextArg());
+        list.resize(std::max<size_t>(list.size(), STAGES));
+        for (; list.size() > STAGES; list.pop_back()) list[STAGES - 1] += list.back();
+        Value plan = args();
+        for (double value : list) plan.push(value);
+
+        boil(false);
+        sound("bubble");
+        shown.every(5, [this] {
+            if (!Qel::random().chance(0.7)) return;
+            if (const size_t thunder = Qel::random().index(3)) sound(fmt::format("thunder{}", thunder));
+        });
+        nextStage();
+        nextBottle();
+        co_return;
+    }
+
+    void boil(bool isWild) {
+        show({"drugBarrelGeneral"}, !isWild);
+        show({"drugBarrelViolent"}, isWild);
+    }
+    void nextStage() {
+        offer(put<Sprite>(fmt::format("toxicologyList{}", ++_stage)));
+        write("hintText", fmt::format("Ingredient {} of {}", _stage, STAGES));
+    }
+    /// Beside the cauldron, where it waits for its time.
+    void nextBottle() {
+        const int strength = 1 + (score() > 20) + (score() > 40) + (score() > 60);
+        _bottle = put(fmt::format("poison{}", strength));
+        _bottle->alignPivot();
+        _bottle->setPosition(REST);
+    }
+
+    Script throwIn(Ref<DisplayObject> thing, double delay) {
+        thing->setTouchable(false);
+        shown.tween(thing.get(), {{"x", MOUTH.x}, {"rotation", 6.28}}, {.seconds = 1, .delay = delay});
+        co_await tween(thing, {{"y", 90}}, {.seconds = 0.5, .ease = ease::out, .delay = delay});
+        co_await tween(thing, {{"y", MOUTH.y}, {"scale", 0.3}}, {.seconds = 0.5, .ease = ease::in});
+        thing->dispose();
+        sound("putIn");
+    }
+
+    Script reveal(Ref<DisplayObject> ingredient, int value) override {
+        shown.run(throwIn(std::exchange(_bottle, {}), 0));
+        const Point place = middle(*ingredient);
+        ingredient->alignPivot();
+        ingredient->setPosition(place);
+        root()->add(ingredient);
+        keep(ingredient);
+        shown.tween(field(), {{"alpha", 0.4}}, {.seconds = 0.5});
+        co_await throwIn(ingredient, 0.8);
+
+        boil(true);
+        Ref<TextField> number = put<TextField>("scoreText");
+        number->setText(fmt::format("+{}", value));
+        number->alignPivot();
+        number->setPosition(MOUTH);
+        number->setScale(0.5);
+        gain(value);
+        co_await tween(number, {{"y", 150}, {"scale", 2}}, {.seconds = 1.2, .ease = ease::out});
+        co_await tween(number, {{"alpha", 0}}, {.seconds = 0.6, .delay = 0.6});
+        number->dispose();
+        boil(false);
+        sound(fmt::format("witch{}", _stage));
+
+        nextBottle();
+        _bottle->setPosition(MOUTH);
+        _bottle->setScale(0.4f);
+        shown.tween(_bottle.get(), {{"x", REST.x}, {"scale", 1}}, {.seconds = 0.8});
+        co_await tween(_bottle, {{"y", REST.y}}, {.seconds = 0.8, .ease = ease::inBack});
+        field()->dispose();
+        if (_stage < STAGES) nextStage();
+    }
+    Script showOthers() override { co_await seconds(1); }
+
+    static constexpr Point REST{790, 330}, MOUTH{480, 240};
+    int _stage = 0;
+    Ref<DisplayObject> _bottle;
+};
+
+template Ref<Object> makeTheme<ToxicGame>(const Value&);
+
+}
