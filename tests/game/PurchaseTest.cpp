@@ -91,6 +91,11 @@ TEST_F(Purchases, GoThroughStoreAndServer) {
     EXPECT_EQ(took(), "finish a consume a success verify b ");
     wrapper->settle(900007, Wrapper::Keep::forNextTime);
     EXPECT_EQ(took(), "refused ") << "not given up";
+    store.onUpdated({bought("c")});
+    wrapper->settle(900007, Wrapper::Keep::forNextTime);
+    EXPECT_EQ(took(), "verify b refused verify c ") << "one that fails does not keep the others waiting";
+    wrapper->settle(0);
+    took();
     store.onUpdated({bought("b")});
     wrapper->settle(900005);
     EXPECT_EQ(took(), "verify b finish b consume b refused ");

@@ -61,6 +61,7 @@ void InAppBillingService::reset() {
     _productId.clear();
     _purchaseList.clear();
     _purchasedList.clear();
+    _postponed.clear();
     releaseMask();
 }
 
@@ -112,6 +113,8 @@ void InAppBillingService::billing_onFailed() {
 
 /// Bought now, or in an earlier session. The store may tell of one more than once.
 void InAppBillingService::addPurchased(const Purchase& purchase) {
+    // one that was postponed has its next chance when the store reports something, or at the next start
+    for (const Purchase& postponed : std::exchange(_postponed, {})) _purchasedList.push_back(postponed);
     const bool isKnown =
         std::ranges::find(_purchasedList, purchase.token, &Purchase::token) != _purchasedList.end();
     if (!isKnown) _purchasedList.push_back(purchase);
@@ -135,18 +138,18 @@ void InAppBillingService::settle(int error, Keep keep) {
     const Ref<Receipt> receipt = _current;
     // another purchase may be under way meanwhile
     if (_productId.empty()) releaseMask();
-    if (keep == Keep::no) {
-        const Purchase settled = _purchasedList.front();
-        _purchasedList.pop_front();
+    const Purchase settled = _purchasedList.front();
+    _purchasedList.pop_front();
+    _current = nullptr;
+    if (keep == Keep::forNextTime)
+        _postponed.push_back(settled);
+    else
         finish(settled);
-        _current = nullptr;
-    }
     Qel::eventBus().dispatch(StorePurchaseEvent::PURCHASE_CONSUME,
                              Value::object({{"receipt", receipt}, {"error", error}}));
     dispatch(error == 0 ? StorePurchaseEvent::PURCHASE_SUCCESS : StorePurchaseEvent::PURCHASE_ERROR, receipt);
     _isBusy = false;
-    // one that is kept has its next chance when the store reports something, or at the next start
-    if (keep == Keep::no) nextFulfillOrder();
+    nextFulfillOrder();
 }
 
 // --- back at the store

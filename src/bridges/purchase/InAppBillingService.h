@@ -50,6 +50,7 @@ private:
     Ref<Receipt> _current;                 ///< that is being verified
     std::deque<std::string> _purchaseList; ///< products that wait to be bought
     std::deque<Purchase> _purchasedList;   ///< and purchases that wait for the server; the first is _current
+    std::vector<Purchase> _postponed;      ///< the server wants to see them again later
 };
 
 }
