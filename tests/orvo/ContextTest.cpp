@@ -81,6 +81,22 @@ TEST_F(ContextTest, ChildrenGoWithTheirParentThroughEveryStep) {
     EXPECT_EQ(told(), "Q~ Q) Q- ") << "what is open closes first";
 }
 
+TEST_F(ContextTest, TheLastWordDecidesWhetherItIsOpen) {
+    auto hasty = screen("H");
+    hasty->create();
+    told();
+    hasty->open();
+    hasty->close();
+    EXPECT_EQ(told(), "H( H~ H) ");
+    EXPECT_FALSE(hasty->isOpened());
+
+    hasty->open();
+    hasty->close();
+    hasty->open();
+    EXPECT_EQ(told(), "H) H( ") << "it opens once";
+    EXPECT_TRUE(hasty->isOpened());
+}
+
 TEST_F(ContextTest, AStepGoesOnWithoutAChildThatWasTakenOut) {
     auto parent = screen("P");
     auto child = screen("a", "missing");

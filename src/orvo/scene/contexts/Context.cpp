@@ -78,7 +78,8 @@ void Context::dispose(const Value& args) {
 void Context::run(Step step, const Value& args) {
     Ref<Context> self(this);
     request(step);
-    _progress[step] = {.running = true};
+    // a new UI is created each time, and only the last one counts
+    _progress[step] = {.running = true, .own = step == CREATE ? 1 : _progress[step].own + 1};
     const auto children = _children;
     for (const Child& child : children) _progress[step].children.push_back(child.context.get());
     for (const Child& child : children) {
@@ -99,7 +100,7 @@ void Context::request(Step step) {
     if (step == DISPOSE && _uiid == 0) {
         // it was never created, so there is no UI that could be disposed
         _timers.after(0, [this] {
-            _progress[DISPOSE].own = true;
+            --_progress[DISPOSE].own;
             check(DISPOSE);
         });
         return;
@@ -124,12 +125,12 @@ void Context::request(Step step) {
 
 void Context::ui_onCompleted(UIEvent& event) {
     if (event.id != _uiid) return;
-    ORVO::uiManager().off(event.type(), this, &Context::ui_onCompleted);
     const auto step = Step(std::ranges::find(COMPLETED, event.type()) - std::begin(COMPLETED));
+    if (int& awaited = _progress[step].own; awaited > 0 && --awaited > 0) return;
+    ORVO::uiManager().off(event.type(), this, &Context::ui_onCompleted);
     if (step == CREATE) {
         for (int old : std::exchange(_replaced, {})) ORVO::uiManager().disposeUI(old);
     }
-    _progress[step].own = true;
     check(step);
 }
 
@@ -139,7 +140,7 @@ void Context::ui_onDropped(UIEvent& event) {
     Ref<Context> self(this);
     std::vector<Step> waiting;
     for (Step step : {CREATE, OPEN, CLOSE, DISPOSE}) {
-        if (_progress[step].running && !_progress[step].own) waiting.push_back(step);
+        if (_progress[step].running && _progress[step].own > 0) waiting.push_back(step);
     }
     if (std::ranges::find(waiting, CREATE) != waiting.end()) {
         // created anew, it still has its earlier UI
@@ -148,10 +149,12 @@ void Context::ui_onDropped(UIEvent& event) {
     }
     // those that follow a creation first: whoever hears that it has failed goes on at once
     for (Step step : std::views::reverse(waiting)) {
-        if (step != CREATE && (_uiid || step == DISPOSE))
+        if (step != CREATE && (_uiid || step == DISPOSE)) {
+            _progress[step].own = 1;
             request(step);
-        else
+        } else {
             fail(step);
+        }
     }
 }
 
@@ -175,7 +178,7 @@ void Context::fail(Step step) {
 
 void Context::check(Step step) {
     const Progress& progress = _progress[step];
-    if (progress.running && progress.own && progress.children.empty()) finish(step);
+    if (progress.running && progress.own == 0 && progress.children.empty()) finish(step);
 }
 
 void Context::finish(Step step) {
@@ -192,7 +195,11 @@ void Context::finish(Step step) {
         applyAlign();
         guarded([&] { onOpened(); });
         break;
-    case CLOSE: guarded([&] { onClosed(); }); break;
+    case CLOSE:
+        // told to close before it was open, it has opened in between
+        if (std::exchange(_opened, false)) shown.end();
+        guarded([&] { onClosed(); });
+        break;
     case DISPOSE: {
         guarded([&] { onDisposed(); });
         shown.end();
@@ -201,7 +208,7 @@ void Context::finish(Step step) {
         for (const Child& child : dropped) child.context->_owner = nullptr;
         _owner = nullptr;
         _transitions = _closeTransition = {};
-        _created = false;
+        _created = _opened = false;
         _disposed = true;
         break;
     }

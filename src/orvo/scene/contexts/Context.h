@@ -74,7 +74,8 @@ private:
     };
     /// What a step still waits for.
     struct Progress {
-        bool running = false, own = false;
+        bool running = false;
+        int own = 0; ///< requests for its own UI; asked twice, the step ends with the second
         std::vector<const Context*> children;
     };
 

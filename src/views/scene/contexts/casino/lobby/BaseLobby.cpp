@@ -66,9 +66,6 @@ void BaseLobby::onOpened() {
     }
 }
 
-/// It may have been asked to close before it was open.
-void BaseLobby::onClosed() { shown.end(); }
-
 /// On a screen that is wider than the design the hall goes on to both sides, and the arrows stand at its ends.
 void BaseLobby::fillScreen() {
     kit::List* list = this->list();

@@ -35,7 +35,6 @@ protected:
     void showArrows(bool left, bool right);
 
     void onOpened() override;
-    void onClosed() override;
 
 private:
     void fillScreen();
