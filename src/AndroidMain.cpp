@@ -12,7 +12,8 @@ namespace {
 constexpr Color NIGHT = 0x150726; ///< what is seen between two screens
 }
 
-AndroidMain::AndroidMain(Application& application) : _application(application) {
+AndroidMain::AndroidMain(Application& application, const std::string& displayError)
+    : _application(application) {
     application.engine.stage().setColor(NIGHT);
     Console::initialize(application.engine.nativeStage(), false);
     Console::setShowButtonVisible(false, 0);
@@ -22,6 +23,10 @@ AndroidMain::AndroidMain(Application& application) : _application(application) {
 
     _utility = make<UtilityProcess>(application);
     AnalyticsEvent::send(AnalyticsEvent::PROGRESS_START, "renderer");
+    if (!displayError.empty()) {
+        AnalyticsEvent::send(AnalyticsEvent::PROGRESS_FAIL, "renderer", displayError);
+        return;
+    }
     application.engine.scheduler().after(0, [self = WeakRef<AndroidMain>(this)] {
         if (self) self->engine_onCreate();
     });

@@ -1,6 +1,8 @@
 #pragma once
 #include "base/Object.h"
 
+#include <string>
+
 namespace dunmire {
 
 class Application;
@@ -11,7 +13,8 @@ class AndroidMain : public Object {
 public:
     static constexpr int WIDTH = 960, HEIGHT = 640; ///< the size for which everything is drawn
 
-    explicit AndroidMain(Application& application);
+    /// Where nothing can be drawn, for the reason given, that is counted and nothing else happens.
+    explicit AndroidMain(Application& application, const std::string& displayError = {});
     ~AndroidMain() override;
 
 private:

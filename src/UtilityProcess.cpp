@@ -28,6 +28,7 @@ UtilityProcess::UtilityProcess(Application& application)
     Console::registerCommand("hideLog", [this] { toggleConsole(); });
 
     application.initialize();
+    startCloud();
     _analytics = make<Analytics>(*application.native.analytics);
 
     for (const Value& corner : application.settings["consoleTaps"].items()) _hotKey.push_back(corner.integer());
@@ -59,7 +60,14 @@ void UtilityProcess::application_onActivate() {
     Console::callCommand("fitScreen");
 }
 
-// --- notifications
+// --- the cloud service and its notifications
+
+void UtilityProcess::startCloud() {
+    CloudApplication& cloud = *_application.native.cloud;
+    if (!cloud.supported()) return;
+    Console::println(fmt::format("Firebase init success = {}", cloud.initialise()));
+    if (!cloud.hasOptions()) Console::println("No Firebase options");
+}
 
 void UtilityProcess::setupPush() {
     PushService& push = *_application.native.push;

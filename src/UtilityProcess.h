@@ -24,6 +24,7 @@ private:
     void application_onDeactivate();
     void application_onActivate();
 
+    void startCloud();
     void setupPush();
     void push_onReport(const PushService::Report& report);
     void takePayload(const std::string& text, bool whole);

@@ -9,7 +9,8 @@ int main(int count, char** arguments) {
         return 1;
     };
     auto platform = Platform::desktop();
-    if (!platform) return fail(platform.error());
+    const std::string displayError = platform ? "" : platform.error();
+    if (!platform) platform = Platform::silent();
     auto settings = Settings::read(*platform->files);
     if (!settings) return fail(settings.error());
     if (Status given = settings->readArguments(count, arguments); !given) return fail(given.error());
@@ -21,6 +22,7 @@ int main(int count, char** arguments) {
 
     Engine engine(*platform, AndroidMain::WIDTH, AndroidMain::HEIGHT);
     Application application(engine, *std::move(settings));
-    auto main = make<AndroidMain>(application);
+    auto main = make<AndroidMain>(application, displayError);
+    if (!displayError.empty()) return fail(displayError);
     engine.run();
 }

@@ -159,6 +159,15 @@ public:
     virtual void registerDevice() = 0;
 };
 
+/// The account of the game at the cloud service, which counts its events and passes on its messages.
+class CloudApplication {
+public:
+    virtual ~CloudApplication() = default;
+    virtual bool supported() const = 0;
+    virtual bool initialise() = 0;
+    virtual bool hasOptions() const = 0; ///< whether the program came with a configuration for it
+};
+
 /// Where the game's events are counted.
 class CloudAnalytics {
 public:
@@ -182,6 +191,7 @@ struct NativeServices {
     std::unique_ptr<IdentityService> identity;
     std::unique_ptr<Adverts> adverts;
     std::unique_ptr<PushService> push;
+    std::unique_ptr<CloudApplication> cloud;
     std::unique_ptr<CloudAnalytics> analytics;
     std::unique_ptr<ShareSheet> share;
 };

@@ -177,6 +177,14 @@ private:
     Console::Registration _command;
 };
 
+class CloudStandIn : public CloudApplication, StandIn {
+public:
+    explicit CloudStandIn(Application& application) : StandIn(application, "cloud") {}
+    bool supported() const override { return answer() != "unsupported"; }
+    bool initialise() override { return answer() != "failed"; }
+    bool hasOptions() const override { return answer() != "failed"; }
+};
+
 class AnalyticsStandIn : public CloudAnalytics {
 public:
     void setUserId(const std::string& id) override { logLine(LogType::DEBUG, "analytics user " + id); }
@@ -209,6 +217,7 @@ NativeServices makeStandIns(Application& application) {
     services.identity = std::make_unique<IdentityStandIn>(application);
     services.adverts = std::make_unique<AdvertsStandIn>(application);
     services.push = std::make_unique<PushStandIn>(application);
+    services.cloud = std::make_unique<CloudStandIn>(application);
     services.analytics = std::make_unique<AnalyticsStandIn>();
     services.share = std::make_unique<ShareStandIn>(application);
     return services;

@@ -2,6 +2,7 @@
 
 #include "LoginGame.h"
 #include "datas/UserData.h"
+#include "events/AnalyticsEvent.h"
 #include "kit/controls/Button.h"
 #include "net/SlotConnection.h"
 #include "orvo/scene/ui/PopUpManager.h"
@@ -95,6 +96,30 @@ static void signIn(Client& client) {
     Qel::contextManager().getContext<LoginContext>("login")->enterGuest();
     ASSERT_TRUE(client.opened("lobby"));
     client.wait(1.5);
+}
+
+TEST_F(Start, EachStepIntoTheGameIsCounted) {
+    std::string steps;
+    auto count = [&steps](Application& app) {
+        for (const char* type : {"progress_complete", "progress_fail"}) {
+            app.eventBus().listen(type, [&steps](Event& event) {
+                steps += event.type().substr(9) + ":" + static_cast<AnalyticsEvent&>(event).name() + " ";
+            });
+        }
+    };
+    {
+        Client client(casino, handset, count);
+        ASSERT_TRUE(client.opened("login"));
+        EXPECT_EQ(std::exchange(steps, ""),
+                  "complete:renderer complete:initialize complete:checkServerStatus complete:preload ");
+    }
+    Platform platform = Platform::silent();
+    Engine engine(platform);
+    Application app(engine);
+    count(app);
+    auto main = make<AndroidMain>(app, "no display");
+    engine.advance(1);
+    EXPECT_EQ(steps, "fail:renderer ");
 }
 
 TEST_F(Start, TheServerSaysWhetherToPlay) {
