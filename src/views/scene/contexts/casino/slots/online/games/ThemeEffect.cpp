@@ -8,6 +8,7 @@
 #include "scene/Clip.h"
 #include "scene/Text.h"
 #include "utils/NumberUtil.h"
+#include "views/scene/contexts/casino/slots/games/IconFramesContext.h"
 #include "views/scene/contexts/casino/slots/games/ReelsContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/events/SlotEvent.h"
@@ -126,14 +127,27 @@ Ref<DisplayObject> ThemeEffect::add(const std::string& row, Sprite& to) {
     return picture;
 }
 
-Rect ThemeEffect::placeOf(int cell) const {
+Sprite& ThemeEffect::overWins() const {
+    IconFramesContext* frames = slotGame() ? slotGame()->frameContext() : nullptr;
+    Sprite* layer = frames && frames->root() ? frames->root()->parent() : nullptr;
+    return layer ? *layer : *root();
+}
+
+Rect ThemeEffect::placeOf(int cell, const Sprite& space) const {
     const DisplayObject* symbol = slotGame() ? slotGame()->reelsContext()->getReelSymbol(cell) : nullptr;
-    return symbol ? symbol->bounds(root()) : Rect{};
+    return symbol ? symbol->bounds(&space) : Rect{};
 }
 
 Ref<DisplayObject> ThemeEffect::cover(int cell, const std::string& row) {
     Ref<DisplayObject> picture = add(row, *root());
-    const Rect place = placeOf(cell);
+    const Rect place = placeOf(cell, *root());
+    picture->setPosition(place.x, place.y);
+    return picture;
+}
+
+Ref<DisplayObject> ThemeEffect::mark(int cell, const std::string& row) {
+    Ref<DisplayObject> picture = add(row, overWins());
+    const Rect place = placeOf(cell, overWins());
     picture->setPosition(place.x, place.y);
     return picture;
 }
@@ -148,11 +162,9 @@ void ThemeEffect::removeAll() {
 }
 
 Script ThemeEffect::rise(int cell, std::string row) {
-    const Rect place = placeOf(cell);
-    Ref<DisplayObject> sign = build(row);
-    sign->setTouchable(false);
+    Ref<DisplayObject> sign = mark(cell, row);
+    const Rect place = placeOf(cell, overWins());
     sign->setPosition(place.x + place.width / 2, place.y + place.height / 2);
-    root()->add(sign);
     co_await tween(sign, {{"y", sign->y() - 100}}, {.seconds = 1});
     co_await tween(sign, {{"alpha", 0}}, {.seconds = 0.5});
     sign->dispose();

@@ -68,11 +68,14 @@ protected:
     Ref<DisplayObject> hold(int cell, const std::string& row);
     void removeAll();
     const std::vector<Ref<DisplayObject>>& added() const { return _added; }
-    Rect placeOf(int cell) const; ///< in the space of the root
+    /// The same above the symbols that have won.
+    Ref<DisplayObject> mark(int cell, const std::string& row);
     /// A sign that rises from the middle of a cell and fades.
     Script rise(int cell, std::string row);
 
 private:
+    Sprite& overWins() const;
+    Rect placeOf(int cell, const Sprite& space) const;
     void showPrizes();
     std::vector<Ref<DisplayObject>> _added;
     std::set<int> _held;

@@ -103,7 +103,7 @@ class LittleRedRidingHoodEffect : public ThemeEffect {
 
     Script showScatterEffect(int cell, int id, double delay) {
         Ref<Sprite> label(dynamic_cast<Sprite*>(
-            cover(cell, CountingScatters::isGolden(id) ? "symbol11Text" : "symbol10Text").get()));
+            mark(cell, CountingScatters::isGolden(id) ? "symbol11Text" : "symbol10Text").get()));
         if (!label) co_return;
         _labels.push_back(label);
         Ref<TextField> count(label->child<TextField>("countText"));
