@@ -23,6 +23,23 @@ TEST_P(WholeMachines, ComeToRestWithEveryCoinInItsPlace) {
     player.leave();
 }
 
+/// The server offers it again at the next visit; until then nobody may count differently.
+TEST(ABonusGame, CanBeLeft) {
+    Folder folder;
+    Player player({.pack = "build/check/content", .data = folder.path, .coins = 1e7, .level = 30});
+    player.signIn();
+    for (double moment : {0.5, 5.0}) {
+        player.enter(225);
+        player.spinUntil("slot_enter_bonus");
+        player.play(moment);
+        player.leave();
+        player.rest();
+    }
+    player.enter(225);
+    player.spin(2); // each begins with a comparison
+    EXPECT_GE(player.tally().bonusGames, 4);
+}
+
 TEST(AnotherStart, FindsThePlayerAsHeWas) {
     Folder folder;
     const Player::Options options{.pack = "build/check/content", .data = folder.path, .coins = 1e6};

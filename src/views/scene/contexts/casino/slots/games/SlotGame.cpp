@@ -252,12 +252,13 @@ void credit(double coins, double exp) {
 }
 
 /// Who is torn away in the middle of a round, as by a restart, has the server's word for its result. A bonus
-/// game is not settled here: the server offers it again at the next visit.
+/// game is not paid here: the server offers it again at the next visit.
 void SlotGame::settle() {
-    if (std::exchange(_isOwed, false)) credit(_result->win(), double(_result->exp));
+    const bool isOwed = std::exchange(_isOwed, false), isEarned = std::exchange(_isEarned, false);
+    if (isOwed || isEarned) credit(isOwed ? _result->win() : 0, isEarned ? double(_result->exp) : 0);
     if (!_asked) return;
     MachineScreen::awaitSpin([exp = double(_asked->bet * _asked->line)](const Value& reply) {
-        if (reply["bonus"].empty()) credit(reply.get<double>("win"), exp);
+        credit(reply["bonus"].empty() ? reply.get<double>("win") : 0, exp);
     });
 }
 

@@ -198,6 +198,7 @@ private:
     int _stopIndex = 0;            ///< the first reel that has no order yet
     Ref<BingoChance> _suspense;    ///< a near win that holds reels back
     bool _isOwed = false;          ///< the server has paid the result, the player's coins don't show it yet
+    bool _isEarned = false;        ///< the same for the experience, which a bonus game doesn't wait for
 
     std::deque<Ref<LuckyData>> _luckySpin; ///< grants still to be played, the present one first
     bool _isScatter = false, _isScatterLook = false;

@@ -70,6 +70,7 @@ void SlotGame::spin_onResult(ServiceEvent& event) {
     _isStopping = false;
     _result = _bingoHandler->createSpinResult(stake.bet, stake.line, event.data(), isScatter() && isFreeSpin());
     _isOwed = _result->bonus().empty();
+    _isEarned = true;
     if (autoStop) stopAllReel();
     if (_isForceStopping) alive.after(0.01, [this] { stopForce(); });
 }
@@ -222,7 +223,7 @@ void SlotGame::bingo_effect_onComplete() {
 
 void SlotGame::oneRound_onComplete(bool idle, Ref<SpinResult> result) {
     if (result) _result = result;
-    _isOwed = false;
+    _isOwed = _isEarned = false;
     if (_result->win() != 0) Qel::userData().addToCoin(_result->win());
     // may raise the level: the root view then switches auto-spin off and waits for the machine to rest
     Qel::userData().setExp(Qel::userData().exp() + double(_result->exp));
