@@ -24,6 +24,7 @@ What it does, in the order given:
   --catch SECONDS   spins once more, and stops so long after that
   --bonus N,N,N     opens the machine's bonus game with such a list; the server knows nothing of it
   --window N,N,N    shows the wins of such a window; answers no window from then on
+  --leave 1         goes back to the lobby, wherever the machine stands
   --screen COMMAND  opens a screen by its console command, as "showStat"
   --tap NAME,NAME   presses buttons by their names, one after the other
   --wait SECONDS    lets the game go on
@@ -60,6 +61,7 @@ static void act(Player& player, const std::string& name, const std::string& valu
     if (name == "catch" || name == "wait") player.play(std::stod(value));
     if (name == "bonus") player.openBonus(numbers(value));
     if (name == "window") player.showWins(numbers(value));
+    if (name == "leave") player.leave();
     if (name == "screen") player.open(value);
     if (name == "answer") player.watch(std::stod(value));
     if (name == "picture") player.save(value);

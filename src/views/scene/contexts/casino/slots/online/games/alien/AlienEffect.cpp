@@ -141,9 +141,9 @@ class AlienEffect : public ThemeEffect {
                                         .scoreText = Ref(total),
                                         .totalPoint = middle(total),
                                         .scoreDataList = createScoreDataList(*result),
-                                        .onComplete = [self = Ref(this), result, beam] {
+                                        .onComplete = [this, result, beam] {
                                             Qel::uiManager()->disposeInstance(beam);
-                                            self->showWin(result);
+                                            showWin(result);
                                         }});
         _symbolAddScoreEffect->play();
     }
