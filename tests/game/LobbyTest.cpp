@@ -491,6 +491,7 @@ TEST_F(Lobby, AVideoBringsCoins) {
         SCOPED_TRACE(std::string(c.answer) + " " + c.offer);
         Console::callCommand("standIn", "adverts", c.answer);
         ASSERT_TRUE(client->engine->stage().tap(button));
+        EXPECT_FALSE(client->engine->stage().tap(button)) << "one offer is enough";
         client->wait(0.3);
         EXPECT_NE(message()->msgText()->text().find(">$100,000<"), std::string::npos) << "at least";
         press(c.offer);

@@ -54,7 +54,7 @@ void TopBanner::onOpened() {
         button->setVisible(!drawer || !drawer->isOut()); // it has begun to show itself before the bar was open
         if (auto* badge = static_cast<Sprite*>(button)->child("remind"))
             badge->setVisible(Qel::userData().adreward > 0);
-        shown.on(*button, SceneEvent::TOUCH, [](Event& event) {
+        shown.on(*button, SceneEvent::TOUCH, [this](Event& event) {
             if (static_cast<TouchEvent&>(event).phase() == TouchEvent::Phase::began) adButton_onTouched();
         });
     }
@@ -137,7 +137,9 @@ void TopBanner::adButton_onTouched() {
     const double offered = std::max(LEAST, player.vipData().specialBonus() * double(level.maxbet()) / 20);
     Ref<MessagePopUp> offer = Qel::showImageMessage(NumberUtil::toCurrency(offered), {});
     offer->setButtonText(Qel::getString(720));
-    offer->setOnComplete([popup = offer.get()] {
+    adButton()->setTouchable(false); // one offer at a time
+    offer->setOnComplete([popup = offer.get(), button = WeakRef<DisplayObject>(adButton())] {
+        if (button) button->setTouchable(true);
         if (popup->isOK()) Qel::externalAPI().showAdReward();
     });
 }

@@ -28,7 +28,7 @@ private:
     static bool isRefused();
     static void showStore();
     static void showWheel();
-    static void adButton_onTouched();
+    void adButton_onTouched();
 
     BarEnds _ends{{"account", "toLobby", "userInformation", "buy", "adButton", "questInformation"}, {"offer"}};
 };
