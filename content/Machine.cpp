@@ -181,7 +181,8 @@ Picture Machine::symbol(size_t index, int size) const {
                     .outlineWidth = s * 0.045});
     });
     if (special) {
-        std::string word = role == "scatter" ? "FREE SPIN" : role;
+        std::string word = symbol.get<std::string>("word", role == "scatter" ? "FREE SPIN" : role);
+        if (word.empty()) return picture;
         std::transform(word.begin(), word.end(), word.begin(),
                        [](unsigned char c) { return char(std::toupper(c)); });
         Box ribbon{tile.x + s * 0.03, s * 0.735, tile.width - s * 0.06, s * 0.19};

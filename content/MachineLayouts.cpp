@@ -84,6 +84,36 @@ Value forEver(double seconds, Value goals) {
     return Value::object({{"time", seconds}, {"properties", goals}});
 }
 
+/// Reels of three rows, as many as the machine's own when it doesn't say. The cells are one of its own rows,
+/// and a picture can show where there is none:
+///
+///     "reels": {"bonus_reels": {"cell": "card_cell", "x": 215, "y": 236, "socket": "hold_ui::socket"}}
+void addReels(Value& rows, const std::string& name, const Value& its) {
+    const int step = its.get<int>("step", 105), columns = its.get<int>("columns", 5);
+    Value reels = Value::list();
+    for (int cell = 0; its.has("socket") && cell < 3 * columns; ++cell)
+        reels.push(image(its["socket"].text(), 5 + step * (cell % columns), 5 + 105 * (cell / columns)));
+    for (int column = 0; column < columns; ++column) {
+        Value cells = Value::list();
+        for (int cell = 0; cell < 5; ++cell) {
+            cells.push(Value::object({{"_extends", "ui_slot::" + its["cell"].text()},
+                                      {"name", fmt::format("symbol{}", cell + 1)},
+                                      {"y", 105 * cell - 100}}));
+        }
+        reels.push(Value::object({{"_class", "views.scene.display.slot.Reel"},
+                                  {"name", fmt::format("reel{}", column + 1)},
+                                  {"_reelIndex", column},
+                                  {"x", 5 + step * column},
+                                  {"_child", cells}}));
+    }
+    rows.set(name, Value::object({{"_layer", 1},
+                                  {"x", its.get<double>("x")},
+                                  {"y", its.get<double>("y")},
+                                  {"touchable", false},
+                                  {"mask", Value::object({{"_width", 5 + step * columns}, {"_height", 320}})},
+                                  {"_child", reels}}));
+}
+
 /// Reels that show one cell each, row by row, and the beam that adds up what lies on them. The cells are the
 /// machine's own row "bonus_cell". Below them lie "bonus_sockets", so that a place without a coin looks like
 /// one, and "bonus_cabinet" is the machine's frame around a board of the usual shape.
@@ -170,6 +200,7 @@ Value Machine::layouts() const {
                                                 {"_child", Value::list({fullPicture("bonus_image")})}})})}}));
 
     if (_source.has("board")) addBoard(rows, _source["board"]);
+    for (const auto& [name, its] : _source["reels"].entries()) addReels(rows, name, its);
 
     // a figure of the theme on each side, moving a little
     auto figure = [](const char* name, double x, double turn, double seconds) {

@@ -20,10 +20,9 @@ void FreeSpins::grant(Value block) {
 void FreeSpins::played(int won) {
     Value spins = list("spins"), first = spins[0];
     const int count = first.get<int>("count") - 1 + won;
-    if (count > 0)
-        first.set("count", count);
-    else
-        spins.removeAt(0);
+    if (count <= 0) return spins.removeAt(0);
+    first.set("count", count);
+    first.set("played", first.get<int>("played") + 1);
 }
 
 void FreeSpins::hold() {
@@ -38,6 +37,7 @@ void FreeSpins::hold() {
 void FreeSpins::resume() {
     Value held = list("held"), block = held[0];
     held.removeAt(0);
+    block.remove("played");
     grant(block);
 }
 

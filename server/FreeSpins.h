@@ -8,8 +8,9 @@ namespace dunmire::server {
 /// that the other one lets pay.
 ///
 /// A block is {"count", "bet", "line"}, with "scatter" for those that a scatter has won, "times" and "reels"
-/// for those of some bonus games, and "reward" for spins that were given away outside the machine. Blocks that
-/// wait for another visit are "held": the screen takes up only one thing when it opens.
+/// for those of some bonus games, and "reward" for spins that were given away outside the machine. "played" are
+/// those of this visit. Blocks that wait for another one are "held": the screen takes up only one thing when it
+/// opens.
 class FreeSpins {
 public:
     /// The state is an object in the player's record.

@@ -71,6 +71,10 @@ Ref<SpinResult> draw(Seat& seat, const Stake& stake) {
     const Value request = Value::object({{"bet", stake.bet}, {"line", stake.line}, {"slot", 1}});
     seat.isFreeSpin = stake.isFree;
     seat.useReels(stake.block["reels"]);
+    // its wilds multiply, in free spins each time by one more
+    if (seat.machine->id() == SlotId::HAUNTED_DOLL)
+        Value(seat.machine->bonusPayout()["multiplier"])
+            .set(std::to_string(seat.machine->payTable().wildId()), stake.block.get<int>("played") + 1);
     for (int tries = 0;; ++tries) {
         seat.spins.setFreeSpins(stake.scatterMode ? stake.block.get<int>("count") : 0);
         const Value data = seat.spins.getDebugData(request)["data"];
@@ -163,6 +167,15 @@ void openFullMeter(Seat& seat, Value state, const Stake& stake, const FreeSpins&
     state.remove("meter");
 }
 
+/// The more free spins, the more wilds are on the strip that all reels have in them.
+Value richerReels(SlotSetting& machine, int64_t count) {
+    const Value counts = machine.scatterPayout(), strips = machine.scatterBonus()["reels"];
+    int place = 0;
+    while (place < int(counts.size()) && counts[place].number() != double(count)) ++place;
+    return Value::list(
+        std::vector<Value>(size_t(machine.cols()), strips[place < int(counts.size()) ? place : 0]));
+}
+
 /// One has been played, others may have been won.
 void countFreeSpins(FreeSpins& spins, SlotSetting& machine, const Stake& stake, const SpinResult& result,
                     Value reply) {
@@ -179,6 +192,7 @@ void countFreeSpins(FreeSpins& spins, SlotSetting& machine, const Stake& stake, 
         // a little reel beside the machine says how often their wins count
         if (isScatter && machine.id() == SlotId::WAX_MUSEUM) block.set("times", result.args2());
         if (isScatter) block.set("wilds", FreeSpinWilds::begin(machine, result));
+        if (isScatter && machine.id() == SlotId::ALICE) block.set("reels", richerReels(machine, count));
         spins.grant(block);
     };
     if (stake.isFree) {

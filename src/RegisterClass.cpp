@@ -84,6 +84,14 @@ static const Theme THEMES[] = {
     {"sewer.SewerGame", makeTheme<class SewerGame>},
     {"snow.SnowGame", makeTheme<class SnowGame>},
     {"classic.ClassicEffect", makeTheme<class ClassicEffect>},
+    {"alice.AliceGame", makeTheme<class AliceGame>},
+    {"alice.AliceEffect", makeTheme<class AliceEffect>},
+    {"church.ChurchGame", makeTheme<class ChurchGame>},
+    {"church.ChurchEffect", makeTheme<class ChurchEffect>},
+    {"jack_ripper.JackRipperGame", makeTheme<class JackRipperGame>},
+    {"jack_ripper.JackRipperEffect", makeTheme<class JackRipperEffect>},
+    {"haunted_doll.HauntedDollGame", makeTheme<class HauntedDollGame>},
+    {"haunted_doll.HauntedDollEffect", makeTheme<class HauntedDollEffect>},
 };
 
 void RegisterClass::registerAll(ClassRegistry& classes) {

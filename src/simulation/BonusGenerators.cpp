@@ -447,7 +447,16 @@ Values getWaxMuseumBonus(BonusDraw& draw) {
 Values getOldCastleBonus(BonusDraw& draw) {
     return draw.many(1, draw.payout["scores"], draw.payout["scoreProb"]);
 }
-Values getChurchBonus(BonusDraw&) { return {1000, 3000, 50000, 1000, 3000, 50000}; }
+/// A machine that doesn't say how many coins there are shows everything at once.
+Values getChurchBonus(BonusDraw& draw) {
+    const Value& of = draw.payout;
+    if (!of.has("count")) return {1000, 3000, 50000, 1000, 3000, 50000};
+    Values list = coins(draw);
+    for (int i = 0; i < int(of["jpScore"].size()); ++i) {
+        if (draw.percent(of["jpProb"][i])) list.push_back(of["jpScore"][i].number());
+    }
+    return list;
+}
 
 /// Levels, each with a 0 behind it when it is passed; who passes all gets a jackpot.
 Values getJackRipperBonus(BonusDraw& draw) {

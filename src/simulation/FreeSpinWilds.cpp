@@ -51,6 +51,16 @@ Value begin(SlotSetting& machine, const SpinResult& won) {
     case SlotId::SCARECROW: return staying(Value::list());
     case SlotId::LITTLE_RED_RIDING_HOOD: return staying(CountingScatters::golden(won.data()["result"]));
     case SlotId::THE_WIZARD_OF_OZ: return Value::object({{"from", 0}, {"step", 1}, {"walkers", 1}});
+    case SlotId::CHURCH: {
+        const auto scatter = won.getScatterBingo();
+        int place = 0;
+        for (const Value& count : machine.scatterPayout().items()) {
+            ++place;
+            if (scatter && count.number() == double(scatter->payout))
+                return Value::object({{"from", 4}, {"step", -1}, {"walkers", place}});
+        }
+        return {};
+    }
     case SlotId::ZOMBIE3:
         return Value::object({{"from", 4}, {"step", -1}, {"walkers", int(scatters(machine, won).size()) - 2}});
     default: return {};

@@ -3,18 +3,13 @@
 #include "Qel.h"
 #include "SoundManager.h"
 #include "base/Random.h"
-#include "definition/SNSId.h"
-#include "orvo/scene/ui/PopUpManager.h"
 #include "orvo/scene/ui/UIManager.h"
-#include "scene/Text.h"
 #include "utils/ArrayUtil.h"
-#include "utils/NumberUtil.h"
-#include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
 
 namespace dunmire {
 
 void HoldSpinGame::onCreated() {
-    ScriptedGame::onCreated();
+    CoinGame::onCreated();
     _board = Qel::uiManager()->createInstance<Sprite>("ui_slot", "bonus_reels");
     for (const auto& child : _board->children()) {
         auto* reel = dynamic_cast<Reel*>(child.get());
@@ -31,12 +26,8 @@ void HoldSpinGame::onOpened() {
     _turning = 0;
     _coming.clear();
     _held.assign(_reels.size(), false);
-    _values.clear();
-    for (const Value& value : args().items()) _values.push_back(value.number());
-    if (result() && result()->isTest()) rehearse(_values);
-    setTotal(0);
     clearBoard();
-    ScriptedGame::onOpened();
+    CoinGame::onOpened();
 }
 
 void HoldSpinGame::clearBoard() {
@@ -48,22 +39,10 @@ void HoldSpinGame::clearBoard() {
     }
 }
 
-void HoldSpinGame::onClosed() {
-    ScriptedGame::onClosed();
-    _beam = nullptr;
-}
-
 void HoldSpinGame::onDisposed() {
     _reels.clear();
     if (_board) _board->dispose();
-    ScriptedGame::onDisposed();
-}
-
-void HoldSpinGame::onComplete() {
-    double sum = 0;
-    for (double value : _values) sum += std::max(value, 0.0);
-    setScore(int(sum));
-    ScriptedGame::onComplete();
+    CoinGame::onDisposed();
 }
 
 // --- the board
@@ -121,65 +100,15 @@ void HoldSpinGame::reel_onComplete(Event& event) {
     --_turning;
 }
 
-double HoldSpinGame::decoy() const {
-    const Value scores = _payouts["score"];
-    return scores[int(NumberUtil::getRandIndexByWeight(_payouts["scoreProb"], Qel::random()))].number();
-}
-
 void HoldSpinGame::reel_onRested(int, int) { Qel::soundManager().play(SoundName::STOP); }
 
 // --- the end
 
-double HoldSpinGame::amount(double value) const { return result() ? value * double(result()->bet()) : 0; }
-
-TextField* HoldSpinGame::totalText() const { return root()->child<TextField>("winText"); }
-
-void HoldSpinGame::setTotal(double coins) {
-    _total = coins;
-    if (TextField* text = totalText()) text->setText(NumberUtil::toCurrency(std::round(coins), sign()));
-}
-
-Script HoldSpinGame::announceStart(int count) {
-    co_await announce(make<FeatureGameStartingPopUp>("ui_bonus_starting", count, SNSId::BONUS));
-}
-
-Script HoldSpinGame::award(Prize prize) {
-    setScore(score() + int(prize.value));
-    shown.tween(total(), amount(score()), [this](double coins) { setTotal(coins); }, prize.count);
-    co_await seconds(0.5);
-    auto window = make<FeatureGameAutoClosePopUp>(prize.window, 5, amount(prize.value));
-    window->setOnOpen([prize, window = window.get()] {
-        Qel::soundManager().play(prize.sound);
-        if (auto* title = window->find<DisplayObject>(prize.title)) title->setVisible(true);
-    });
-    co_await announce(window);
-}
-
 Script HoldSpinGame::collect(std::vector<Coin> coins,
                              std::function<void(SymbolAddScoreEffect&, double)> onCoin) {
-    SymbolAddScoreEffect::Setup setup{.initScore = total(), .scoreText = Ref(totalText())};
-    for (const Coin& coin : coins) {
-        setScore(score() + int(coin.value));
-        setup.scoreDataList.push_back(make<SymbolPointAndScoreData>(middleOf(coin.cell), amount(coin.value)));
-    }
-    Ref<Sprite> picture(dynamic_cast<Sprite*>(put("lightningEffect").get()));
-    if (const TextField* text = totalText()) {
-        const Rect place = text->bounds(root());
-        setup.totalPoint = {place.x + place.width / 2, place.y + place.height / 2};
-    }
-    setup.effectObject = picture;
-    auto isOver = std::make_shared<bool>(false);
-    setup.onComplete = [isOver] { *isOver = true; };
-    _beam = make<SymbolAddScoreEffect>(std::move(setup));
-    if (onCoin) {
-        shown.on(*_beam, SymbolAddScoreEffect::PLAY_EFFECT, [this, onCoin](Event& event) {
-            onCoin(*_beam, event.data().handle<SymbolPointAndScoreData>()->score);
-        });
-    }
-    _beam->play();
-    while (!*isOver) co_await nextFrame();
-    _total = amount(score());
-    picture->dispose();
+    std::vector<Lying> lying;
+    for (const Coin& coin : coins) lying.push_back({middleOf(coin.cell), coin.value});
+    co_await CoinGame::collect(std::move(lying), std::move(onCoin));
 }
 
 Point HoldSpinGame::middleOf(int cell) const {

@@ -1,8 +1,8 @@
 #pragma once
 #include "orvo/scene/ui/PopUpCommand.h"
 #include "views/scene/contexts/casino/slots/games/SymbolAddScoreEffect.h"
+#include "views/scene/contexts/casino/slots/online/games/CoinGame.h"
 #include "views/scene/contexts/casino/slots/online/games/HoldSpinPlan.h"
-#include "views/scene/contexts/casino/slots/online/games/ScriptedGame.h"
 #include "views/scene/display/slot/Reel.h"
 
 #include <vector>
@@ -27,12 +27,11 @@ class TextField;
 ///
 /// The board is the row "bonus_reels" of the machine's "ui_slot", whose children are the reels. It is built
 /// once for a visit. Whatever happens to the show, the player gets all that the server has sent.
-class HoldSpinGame : public ScriptedGame {
+class HoldSpinGame : public CoinGame {
 public:
-    using ScriptedGame::ScriptedGame;
+    using CoinGame::CoinGame;
     void onCreated() override;
     void onOpened() override;
-    void onClosed() override;
     void onDisposed() override;
 
 protected:
@@ -59,13 +58,9 @@ protected:
     };
     virtual Halt halt(int turning, int cell) const;
     virtual void reel_onRested(int cell, int symbol);
-    /// For a list that the server has not sent, so that more is to be seen in it.
-    virtual void rehearse(std::vector<double>&) {}
-    virtual TextField* totalText() const;
     virtual int boardPlace() const { return -1; } ///< among the children of the root; -1 is on top
 
     // --- the board
-    std::vector<double>& values() { return _values; } ///< the server's list
     int reelCount() const { return int(_reels.size()); }
     Reel& reel(int cell) const { return *_reels[size_t(cell)]; }
     Sprite& board() const { return *_board; }
@@ -74,26 +69,8 @@ protected:
     void hold(int cell) { _held[size_t(cell)] = true; } ///< it doesn't turn in this game
     bool isHeld(int cell) const { return _held[size_t(cell)]; }
     Script respin(HoldSpinPlan::Spin spin);
-    /// One of the numbers in the machine's settings of the bonus, for coins that only pass.
-    double decoy() const;
-
-    // --- the end. Amounts are numbers of the list, shown times the bet.
-    double amount(double value) const;
-    double total() const { return _total; } ///< in coins, as shown
-    void setTotal(double coins);
-    virtual const char* sign() const { return "$"; }
-    Script announceStart(int count);
-    struct Prize {
-        std::string window, sound;
-        std::string title = {}; ///< shown only in this one's window
-        double value = 0;
-        Timing count = {.seconds = 1, .delay = 0.5}; ///< of the total that it adds to
-    };
-    Script award(Prize prize);
-    /// At each coin the function may hold the beam.
+    using CoinGame::collect;
     Script collect(std::vector<Coin> coins, std::function<void(SymbolAddScoreEffect&, double)> onCoin = {});
-    void onComplete() override;
-
     Point middleOf(int cell) const; ///< in the space of the root
 
     HoldSpinPlan _plan;
@@ -109,9 +86,6 @@ private:
     std::vector<bool> _held;
     std::vector<Coin> _coming; ///< of this respin
     int _turning = 0;
-    std::vector<double> _values;
-    double _total = 0;
-    Ref<SymbolAddScoreEffect> _beam;
 };
 
 }

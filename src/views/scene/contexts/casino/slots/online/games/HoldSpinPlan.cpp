@@ -92,6 +92,7 @@ const HoldSpinRules HoldSpinRules::WAX_MUSEUM{.spins = 5, .shares = evenShares};
 const HoldSpinRules HoldSpinRules::MAGIC_LAMP{.cells = 30, .spins = 5, .shares = halvedShares};
 
 const HoldSpinRules HoldSpinRules::CHRISTMAS2019{.spins = 5, .shares = fairShares};
+const HoldSpinRules HoldSpinRules::ALICE{.shares = anyShares, .endsWithCoin = true};
 const HoldSpinRules HoldSpinRules::OZ{.cells = 36, .shares = anyShares, .endsWithCoin = true};
 
 namespace {

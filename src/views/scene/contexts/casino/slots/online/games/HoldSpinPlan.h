@@ -47,7 +47,7 @@ struct HoldSpinRules {
     bool endsWithCoin = false; ///< one is kept for the last of them
 
     static const HoldSpinRules SHARK, DOOR_OF_HELL, NIGHT_OF_ZOMBIE, WAX_MUSEUM, MAGIC_LAMP, SAMURAI_OF_GHOST,
-        OZ, CHRISTMAS2019;
+        OZ, ALICE, CHRISTMAS2019;
 };
 
 /// What a theme asks for besides.

@@ -4,6 +4,7 @@
 #include "SoundManager.h"
 #include "datas/SlotSetting.h"
 #include "orvo/engine/context/ContextManager.h"
+#include "orvo/scene/ui/UIManager.h"
 #include "scene/Clip.h"
 #include "views/scene/contexts/casino/slots/games/ReelsContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
@@ -70,6 +71,20 @@ Script MachineReelsGame::spin(std::vector<int> window) {
 Rect MachineReelsGame::placeOf(int cell, const DisplayObject& space) const {
     const DisplayObject* symbol = machine() ? machine()->reelsContext()->getReelSymbol(cell) : nullptr;
     return symbol ? symbol->bounds(&space) : Rect{};
+}
+
+Ref<DisplayObject> MachineReelsGame::cover(int cell, const std::string& row, double seconds) {
+    Ref<DisplayObject> picture = Qel::uiManager()->createInstance("ui_slot", row);
+    picture->setTouchable(false);
+    keep(picture);
+    Context* foreground = machine() ? machine()->foreground() : nullptr;
+    if (!foreground || !foreground->root()) return picture;
+    const Rect place = placeOf(cell, *foreground->root());
+    picture->setPosition(place.x, place.y);
+    foreground->root()->add(picture);
+    Qel::uiManager()->startActionBuilder(*picture, {UIBaseManager::TWEEN, UIBaseManager::CLIP});
+    if (seconds > 0) shown.after(seconds, [picture] { Qel::uiManager()->disposeInstance(picture); });
+    return picture;
 }
 
 }

@@ -26,6 +26,9 @@ protected:
     Script spin(std::vector<int> window);
     /// The place of a cell, in the space of an object.
     Rect placeOf(int cell, const DisplayObject& space) const;
+    /// Builds a row of "ui_slot" over that cell, in front of the reels, until the game closes or its time is
+    /// up.
+    Ref<DisplayObject> cover(int cell, const std::string& row, double seconds = 0);
 };
 
 }

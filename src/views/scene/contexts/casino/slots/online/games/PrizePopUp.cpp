@@ -20,7 +20,7 @@ void PrizePopUp::write(std::string_view name, const std::string& text) const {
     if (field) field->setText(text);
 }
 
-void PrizePopUp::showWin(double coins) const { write("winText", NumberUtil::toCurrency(std::round(coins))); }
+void PrizePopUp::showWin(double coins) const { write(_prize.text, NumberUtil::toCurrency(std::round(coins))); }
 
 void PrizePopUp::onOpen() {
     PopUpCommand::onOpen();

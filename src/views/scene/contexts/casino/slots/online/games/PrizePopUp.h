@@ -12,7 +12,8 @@ public:
         std::string table; ///< all of it is the layout
         double win;
         std::string sound = {};
-        std::string group = {}; ///< the part of the layout that shows this prize; "winText" may lie in it
+        std::string group = {}; ///< the part of the layout that shows this prize; the text may lie in it
+        std::string text = "winText";
         int snsId = SNSId::BONUS;
     };
     explicit PrizePopUp(Prize prize);

@@ -3,8 +3,10 @@
 #include "Qel.h"
 #include "SoundManager.h"
 #include "base/Log.h"
+#include "definition/SNSId.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Text.h"
+#include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
 
 #include <numeric>
 
@@ -35,6 +37,10 @@ Script ScriptedGame::playToTheEnd() {
     }
     settle(isWhole);
     onComplete();
+}
+
+Script ScriptedGame::announceStart(int count, std::string window) {
+    co_await announce(make<FeatureGameStartingPopUp>(window, count, SNSId::BONUS));
 }
 
 Script ScriptedGame::turn(std::vector<double> steps, std::function<void(double)> show) {

@@ -31,6 +31,8 @@ protected:
     /// Between the two: the score becomes what the server has sent. A fault may have cut the show short.
     virtual void settle(bool /*isWhole*/) {}
 
+    /// The window with the number of spins, until the player starts them.
+    Script announceStart(int count, std::string window = "ui_bonus_starting");
     /// Moves something on step by step, each with the seconds that it takes, and tells how far it has come.
     Script turn(std::vector<double> steps, std::function<void(double)> show);
 

@@ -2,8 +2,8 @@
 #include "SoundManager.h"
 #include "base/Random.h"
 #include "orvo/scene/ui/PopUpManager.h"
-#include "orvo/scene/ui/UIManager.h"
 #include "scene/Clip.h"
+#include "scene/Text.h"
 #include "utils/ArrayUtil.h"
 #include "views/scene/contexts/casino/slots/games/ReelsContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
@@ -82,20 +82,10 @@ class Zombie3Game : public MachineReelsGame {
         for (int cell = 0; cell < CELLS; ++cell) {
             if (window[size_t(cell)] != BIOCHEMISTRY_SYMBOL) continue;
             Qel::soundManager().play("zombie3_bio_icon");
-            showVirus(cell);
+            cover(cell, "reelSymbol12", 1);
             setProgress(std::min(_progress + 1, MEGA));
             co_await seconds(1);
         }
-    }
-    void showVirus(int cell) {
-        Context* foreground = machine() ? machine()->foreground() : nullptr;
-        if (!foreground || !foreground->root()) return;
-        Ref<DisplayObject> virus = Qel::uiManager()->createInstance("ui_slot", "reelSymbol12");
-        const Rect place = placeOf(cell, *foreground->root());
-        virus->setPosition(place.x, place.y);
-        foreground->root()->add(virus);
-        Qel::uiManager()->startActionBuilder(*virus, {UIBaseManager::TWEEN, UIBaseManager::CLIP});
-        Qel::scheduler().after(1, [virus] { Qel::uiManager()->disposeInstance(virus); });
     }
 
     void onComplete() override {

@@ -1,0 +1,103 @@
+#include "GameManager.h"
+#include "Qel.h"
+#include "SoundManager.h"
+#include "base/Random.h"
+#include "datas/SlotSetting.h"
+#include "orvo/scene/ui/UIManager.h"
+#include "scene/Clip.h"
+#include "scene/Text.h"
+#include "views/scene/contexts/casino/slots/games/ReelsContext.h"
+#include "views/scene/contexts/casino/slots/games/SlotGame.h"
+#include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
+#include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
+#include "views/scene/events/SlotEvent.h"
+
+namespace dunmire {
+
+/// The more free spins, the more wilds are on the reels. They are seen to fall onto them during the first one,
+/// which is held as long.
+class AliceEffect : public ThemeEffect {
+    static constexpr int COLUMNS = 5;
+
+    void onOpened() override {
+        ThemeEffect::onOpened();
+        EventDispatcher& bus = Qel::eventBus();
+        shown.on(bus, SlotEvent::LUCKY_SPIN_START_UI_OPEN, [this](Event& event) {
+            if (auto* window = event.data().handle<FeatureGameStartingPopUp>()) prepare(*window);
+        });
+        shown.on(bus, SlotEvent::ENTER_LUCKY_SPIN, [this](Event&) {
+            _isFirst = true;
+            appear(inScenery("bg_freespin"));
+        });
+        shown.on(bus, SlotEvent::SPIN, [this](Event&) {
+            if (std::exchange(_isFirst, false) && slotGame()) shown.run(dropWilds());
+        });
+        shown.on(bus, SlotEvent::END_LUCKY_SPIN, [this](Event&) { vanish(inScenery("bg_freespin")); });
+    }
+
+    void onShowWin(Ref<SpinResult> result) override {
+        _result = result;
+        if (result->bonus().isNone()) return ThemeEffect::onShowWin(result);
+        celebrate(result, {});
+    }
+
+    static Value settings(const char* key, double freeSpins) {
+        const Value counts = Qel::helperSetting().scatterPayout();
+        int place = 0;
+        while (place < int(counts.size()) && counts[place].number() != freeSpins) ++place;
+        return Qel::helperSetting().scatterBonus()[key][place < int(counts.size()) ? place : 0];
+    }
+
+    void prepare(FeatureGameStartingPopUp& window) {
+        if (!slotGame()) return;
+        if (auto* text = window.find<TextField>("extraText"))
+            text->setText(std::to_string(settings("wildCount", window.count()).integer()));
+        const Value strip = settings("reels", window.count());
+        slotGame()->reelsContext()->setReelSymbol(Value::list(std::vector<Value>(COLUMNS, strip)));
+    }
+
+    Script dropWilds() {
+        const bool hasWin = _result && !_result->bingos().empty();
+        const int count =
+            int(settings("wildCount", hasWin ? double(_result->bingos()[0]->payout) : 0).integer());
+        const Ref<SpinResult> before(slotGame()->result());
+        slotGame()->autoStop = false;
+        for (int i = 0; i < count; ++i) {
+            co_await seconds(0.1);
+            shown.run(drop());
+        }
+        shown.run(announce());
+        co_await seconds(2.5);
+        slotGame()->autoStop = true;
+        // an answer that is still to come stops the reels by itself
+        if (slotGame()->result() != before.get()) slotGame()->stopAllReel();
+    }
+
+    Script drop() {
+        Sprite& top = Qel::uiManager()->topLayer();
+        const int column = int(Qel::random().index(COLUMNS));
+        const DisplayObject* symbol = slotGame()->reelsContext()->getReelSymbol(column);
+        Ref<DisplayObject> wild = add("wild_effect", top);
+        wild->setPosition((symbol ? symbol->bounds(&top).x : 0) - 13, 113);
+        Qel::soundManager().play(SoundName::CHANCE_STOP);
+        if (auto* clip = dynamic_cast<Clip*>(wild.get()))
+            co_await tween(0, clip->frameCount() - 1,
+                           [clip](double frame) { clip->setCurrentFrame(int(frame)); }, {.seconds = 1});
+        wild->dispose();
+    }
+
+    Script announce() {
+        Ref<DisplayObject> text = add("wilds_added", Qel::uiManager()->topLayer());
+        text->setPosition(180, 437);
+        co_await tween(text, {{"y", 206}}, {.seconds = 1.5, .ease = ease::out});
+        co_await seconds(1);
+        text->dispose();
+    }
+
+    Ref<SpinResult> _result; ///< the last that has won
+    bool _isFirst = false;   ///< the next free spin
+};
+
+template Ref<Object> makeTheme<AliceEffect>(const Value&);
+
+}

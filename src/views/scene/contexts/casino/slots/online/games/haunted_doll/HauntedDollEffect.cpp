@@ -1,0 +1,68 @@
+#include "Qel.h"
+#include "datas/PayTableData.h"
+#include "datas/SlotSetting.h"
+#include "scene/Text.h"
+#include "views/scene/contexts/casino/slots/games/ReelsContext.h"
+#include "views/scene/contexts/casino/slots/games/SlotGame.h"
+#include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
+#include "views/scene/events/SlotEvent.h"
+
+namespace dunmire {
+
+/// In free spins wilds multiply, each time by one more. The number is in the machine's settings, from which the
+/// wins are reckoned; the symbols say what they are.
+class HauntedDollEffect : public ThemeEffect {
+    int wildId() const { return Qel::helperSetting().payTable().wildId(); }
+
+    void onOpened() override {
+        ThemeEffect::onOpened();
+        if (!slotGame()) return;
+        EventDispatcher& bus = Qel::eventBus();
+        slotGame()->reelsContext()->enableChangeEvent(true);
+        shown.on(*slotGame()->reelsContext(), "change", [this](Event& event) { label(event.data()); });
+        shown.on(bus, SlotEvent::CREATE_SYMBOL_EFFECT, [this](Event& event) { label(event.data()); });
+        shown.on(bus, SlotEvent::ENTER_LUCKY_SPIN, [this](Event&) { setTimes(1, true); });
+        shown.on(bus, SlotEvent::ROLL_COMPLETE, [this](Event&) {
+            if (_isCounting) setTimes(_times + 1, true);
+        });
+        shown.on(bus, SlotEvent::END_LUCKY_SPIN, [this](Event&) { setTimes(1, false); });
+        setTimes(1, false);
+    }
+    void onClosed() override {
+        if (slotGame()) slotGame()->reelsContext()->enableChangeEvent(false);
+        ThemeEffect::onClosed();
+    }
+
+    void setTimes(int times, bool isCounting) {
+        _times = times;
+        _isCounting = isCounting;
+        if (Value factors = payout("multiplier"); factors.isObject())
+            factors.set(std::to_string(wildId()), times);
+    }
+
+    /// Cells are used again, and keep the text that once lay on them.
+    void label(const Value& data) {
+        auto* symbol = dynamic_cast<Sprite*>(data["symbol"].handle<DisplayObject>());
+        if (!symbol) return;
+        const int id = data.get<int>("symbolId");
+        const bool isWild = id == wildId(), isScatter = id == Qel::helperSetting().payTable().scatterId();
+        auto* text = symbol->child<TextField>("scatterText");
+        if (text) text->setVisible(isWild || isScatter);
+        if (!isWild && !isScatter) return;
+        if (!text) text = dynamic_cast<TextField*>(add("scatterText", *symbol).get());
+        if (!text) return;
+        text->setY(isWild ? 10 : 50);
+        text->setHeight(isWild ? 90 : 50);
+        TextFormat format = text->format();
+        format.size = isWild ? 20 : 17;
+        text->setFormat(format);
+        text->setText(isScatter ? "SCATTER" : _times == 1 ? "WILD" : fmt::format("{}X\nWILD", _times));
+    }
+
+    int _times = 1;
+    bool _isCounting = false;
+};
+
+template Ref<Object> makeTheme<HauntedDollEffect>(const Value&);
+
+}
