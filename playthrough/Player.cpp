@@ -299,7 +299,8 @@ void Player::spinUntil(const std::string& event) {
     };
     listening.on(_application.eventBus(), event, [stop](Event&) { stop(); });
     listening.on(Qel::popupManager(), UIEvent::OPEN_COMPLETED, [stop, &event](Event& opened) {
-        if (opened.data().handle<PopUpCommand>()->name() == event) stop();
+        const auto& window = *opened.data().handle<PopUpCommand>();
+        if ((window.name().empty() ? window.table() : window.name()) == event) stop();
     });
     const int last = _tally.spins + PATIENCE;
     while (!heard) {

@@ -45,8 +45,17 @@ Value begin(SlotSetting& machine, const SpinResult& won) {
     switch (machine.id()) {
     case SlotId::DOOR_OF_HELL:
     case SlotId::NIGHT_OF_ZOMBIE:
+    case SlotId::WEREWOLF:
     case SlotId::CHRISTMAS2019: return staying(scatters(machine, won));
     case SlotId::MAGIC_LAMP: return staying(columns(machine, scatters(machine, won)));
+    case SlotId::SEA_MONSTER: {
+        Value tops = Value::list();
+        const Value reels = machine.scatterBonus()["wild"][int(won.args2().number()) - 1];
+        for (int reel = 0; reel < int(reels.size()); ++reel) {
+            if (reels[reel].number() != 0) tops.push(reel);
+        }
+        return Value::object({{"cells", columns(machine, tops)}, {"covers", true}});
+    }
     case SlotId::BLUEBEARD: return staying(won.args2()[1].clone());
     case SlotId::SCARECROW: return staying(Value::list());
     case SlotId::LITTLE_RED_RIDING_HOOD: return staying(CountingScatters::golden(won.data()["result"]));
@@ -105,7 +114,8 @@ void next(SlotSetting& machine, Value wilds, const SpinResult& played) {
     else if (machine.id() == SlotId::SCARECROW)
         more = cellsWith(machine.payTable().wildId(), played);
     else if (machine.id() == SlotId::NIGHT_OF_ZOMBIE ||
-             (machine.id() == SlotId::CHRISTMAS2019 && played.getScatterBingo()))
+             ((machine.id() == SlotId::CHRISTMAS2019 || machine.id() == SlotId::WEREWOLF) &&
+              played.getScatterBingo()))
         more = scatters(machine, played);
     for (const Value& cell : more.items()) {
         if (std::ranges::none_of(cells.items(), [&](const Value& other) { return other == cell; }))

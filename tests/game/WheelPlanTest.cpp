@@ -30,6 +30,16 @@ TEST(WheelPlan, EndsOnTheSector) {
 }
 
 /// A visit's bonuses: each begins where the one before has ended.
+TEST(WheelPlan, TheLightOfTheSeaSlowsDownForTheLastFour) {
+    Random random(1);
+    for (int further = 0; further < 12; ++further) {
+        const auto steps = WheelPlan::toOutcome(further, random);
+        EXPECT_EQ(steps.size(), size_t(2 * 12 + (further ? further : 12)));
+        EXPECT_EQ(std::ranges::count_if(steps, [](double time) { return time >= 0.3; }),
+                  further ? std::min(further, 4) : 4);
+    }
+}
+
 TEST(WheelPlan, BringsTheBoxBelowTheMiddle) {
     Random random(2);
     int position = 0;

@@ -156,6 +156,24 @@ Ref<DisplayObject> ThemeEffect::hold(int cell, const std::string& row) {
     return _held.insert(cell).second ? cover(cell, row) : Ref<DisplayObject>();
 }
 
+void ThemeEffect::keepScatters() {
+    shown.on(Qel::eventBus(), SlotEvent::LUKCY_SPIN_COMPLETE, [this](Event&) { removeAll(); });
+    shown.on(*slotGame(), SlotEvent::SHOW_REEL_EFFECT, [this](Event& event) {
+        const auto& win = *event.data().handle<BingoData>();
+        if (win.type != BingoData::TYPE_SCATTER) return;
+        for (int cell : win.winLine) {
+            shown.after(2.5, [this, cell] {
+                Ref<DisplayObject> wild = hold(cell, "ui_slot_common::reelSymbol10");
+                if (!wild) return;
+                wild->setAlpha(0);
+                shown.tween(wild.get(), {{"alpha", 1}}, {.seconds = 1});
+            });
+            if (win.count() == 1)
+                shown.after(1, [this, cell] { shown.run(rise(cell, "ui_slot::addfreespinEffect")); });
+        }
+    });
+}
+
 void ThemeEffect::removeAll() {
     _held.clear();
     for (const auto& picture : std::exchange(_added, {})) Qel::uiManager()->disposeInstance(picture);

@@ -66,6 +66,8 @@ protected:
     Ref<DisplayObject> add(const std::string& row, Sprite& to);
     /// Covers it as long as free spins last; once, so an empty result says that something lies there already.
     Ref<DisplayObject> hold(int cell, const std::string& row);
+    /// From now on scatters that win free spins, before or during them, stay as wilds until those are over.
+    void keepScatters();
     void removeAll();
     const std::vector<Ref<DisplayObject>>& added() const { return _added; }
     /// The same above the symbols that have won.

@@ -2,6 +2,8 @@
 
 #include "base/Random.h"
 
+#include <algorithm>
+
 namespace dunmire {
 
 WheelPlan::Steps WheelPlan::toSector(int sectors, int further, Random& random) {
@@ -35,6 +37,18 @@ WheelPlan::Steps WheelPlan::toLight(int further, Random& random) {
     Steps steps(size_t(TURNS * RING + further - BRAKE + 1), 0.03);
     steps.insert(steps.end(), size_t(BRAKE - slowest), 0.3);
     steps.insert(steps.end(), size_t(slowest), 1);
+    return steps;
+}
+
+WheelPlan::Steps WheelPlan::toOutcome(int further, Random& random) {
+    constexpr int RING = 12, TURNS = 2, SLOW = 4;
+    constexpr double STEP_TIME[] = {0.3, 0.5, 1, 1, 1, 2, 2, 3, 3};
+    if (further == 0) further = RING;
+    Steps steps(size_t(TURNS * RING), 0.05);
+    const int slow = std::min(further, SLOW);
+    steps.insert(steps.end(), size_t(further - slow), 0.1);
+    const size_t first = random.index(std::size(STEP_TIME) - SLOW);
+    steps.insert(steps.end(), STEP_TIME + first, STEP_TIME + first + slow);
     return steps;
 }
 

@@ -20,6 +20,10 @@ Steps toBox(int box, int start, Random& random);
 
 /// A light that runs three times around a ring of eight and so many places further. It rests for the last step.
 Steps toLight(int further, Random& random);
+
+/// A light that runs twice around a ring of twelve, and slows down before the one on which it stops. From the
+/// light where it stands to that one it takes another turn.
+Steps toOutcome(int further, Random& random);
 }
 
 }

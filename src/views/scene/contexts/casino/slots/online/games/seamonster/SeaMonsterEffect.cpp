@@ -1,0 +1,102 @@
+#include "Qel.h"
+#include "SoundManager.h"
+#include "base/Random.h"
+#include "datas/SlotSetting.h"
+#include "orvo/scene/ui/PopUpManager.h"
+#include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
+#include "views/scene/contexts/casino/slots/online/games/WheelPlan.h"
+#include "views/scene/events/SlotEvent.h"
+
+namespace dunmire {
+
+/// A ring of lights. One runs around it until it rests on the outcome.
+class SeaMonsterScatterPopup : public PopUpCommand {
+public:
+    static constexpr int LIGHTS = 12;
+    SeaMonsterScatterPopup(int from, int to) : PopUpCommand("ui_scatter"), _light(from), _last(to) {
+        useMask = true;
+    }
+
+protected:
+    void onOpen() override {
+        PopUpCommand::onOpen();
+        _shown.run(play());
+    }
+    void onClose() override { _shown.end(); }
+
+private:
+    DisplayObject& light() { return part(fmt::format("scatter_light{}", _light)); }
+
+    Script play() {
+        for (int i = 1; i <= LIGHTS; ++i) part(fmt::format("scatter_light{}", i)).setAlpha(i == _light);
+        DisplayObject& button = part("startButton");
+        if (button.parent()) co_await event(button, SceneEvent::TRIGGERED);
+        button.setTouchable(false);
+        co_await tween(Ref(&button), {{"alpha", 0}}, {.seconds = 0.5});
+        for (double time : WheelPlan::toOutcome((_last - _light + LIGHTS) % LIGHTS, Qel::random())) {
+            _shown.tween(&light(), {{"alpha", 0}}, {.seconds = 0.15});
+            _light = _light % LIGHTS + 1;
+            Qel::soundManager().play("sea_monster_freespin_wheel");
+            co_await tween(Ref(&light()), {{"alpha", 1}}, {.seconds = time});
+        }
+        co_await seconds(2);
+        complete();
+    }
+
+    int _light;
+    const int _last;
+    Scope _shown{Qel::scheduler()};
+};
+
+/// Scatters turn a wheel that says which reels are wild during the free spins.
+class SeaMonsterEffect : public ThemeEffect {
+    void onCreated() override {
+        ThemeEffect::onCreated();
+        _light = int(Qel::random().range(1, SeaMonsterScatterPopup::LIGHTS));
+    }
+    /// Who comes back to his free spins finds the reels as he left them.
+    void open(const Value& args) override {
+        ThemeEffect::open(args);
+        if (const int outcome = int(args["data"].get<double>("scatterBonus")); outcome > 0)
+            showWildReels(outcome);
+    }
+    void onOpened() override {
+        ThemeEffect::onOpened();
+        shown.on(Qel::eventBus(), SlotEvent::ENTER_LUCKY_SPIN,
+                 [](Event&) { Qel::soundManager().play("sea_monster_enter_freespin"); });
+        shown.on(Qel::eventBus(), SlotEvent::LUKCY_SPIN_COMPLETE, [this](Event&) { removeAll(); });
+    }
+
+    void onShowWin(Ref<SpinResult> result) override {
+        const int outcome = result->getScatterBingo() ? int(result->args2().number()) : 0;
+        const Value order = Qel::helperSetting().scatterBonus()["wheelOrder"];
+        int light = 0;
+        for (int i = 0; i < int(order.size()) && !light; ++i) {
+            if (order[i].number() == outcome) light = i + 1;
+        }
+        // without a light there is nothing to turn for
+        if (!light) return ThemeEffect::onShowWin(result);
+        playEffect(result, BingoData::TYPE_SCATTER, [this, outcome, light] {
+            auto wheel = make<SeaMonsterScatterPopup>(std::exchange(_light, light), light);
+            wheel->setOnComplete([self = Ref(this), outcome] {
+                self->showWildReels(outcome);
+                self->alive.after(2, [self = self.get()] { self->playEffect_onComplete(); });
+            });
+            Qel::popupManager().push(wheel);
+        });
+    }
+
+    void showWildReels(int outcome) {
+        const Value reels = Qel::helperSetting().scatterBonus()["wild"][outcome - 1];
+        for (int reel = 0; reel < int(reels.size()); ++reel) {
+            if (reels[reel].number() == 0) continue;
+            if (Ref<DisplayObject> wild = hold(reel, "wildReel")) appear(wild.get());
+        }
+    }
+
+    int _light = 1; ///< where the wheel rests
+};
+
+template Ref<Object> makeTheme<SeaMonsterEffect>(const Value&);
+
+}
