@@ -8,6 +8,7 @@
 #include <filesystem>
 #include <fstream>
 #include <numeric>
+#include <set>
 #include <sstream>
 #include <stdexcept>
 
@@ -167,9 +168,24 @@ static std::string contentOf(const std::filesystem::path& file) {
     return content.str();
 }
 
+/// The sources of what all pictures and sounds are made with; the art of a screen is its own affair.
+static size_t toolsOf(const std::filesystem::path& sources) {
+    std::set<std::filesystem::path> files;
+    for (const auto& file : std::filesystem::directory_iterator(sources)) {
+        const std::string name = file.path().filename();
+        if (file.is_regular_file() && !name.starts_with("art") && name != "main.cpp" && name != "Check.cpp")
+            files.insert(file.path());
+    }
+    std::string all;
+    for (const auto& file : files) all += contentOf(file);
+    return std::hash<std::string>()(all);
+}
+
+Pack::Pack(std::string folder, const std::string& sources)
+    : _folder(std::move(folder)), _tools(toolsOf(sources)) {}
+
 void Pack::paint(const std::string& name, const std::string& source, std::function<void()> work) {
-    static const size_t program = std::hash<std::string>()(contentOf("/proc/self/exe"));
-    const std::string mark = fmt::format("{:x} {:x}", program, std::hash<std::string>()(source));
+    const std::string mark = fmt::format("{:x} {:x}", _tools, std::hash<std::string>()(source));
     const std::string path = ".painted/" + name;
     if (contentOf(std::filesystem::path(_folder) / path) == mark) return;
     _work.push_back(std::async(std::launch::async, [this, path, mark, work = std::move(work)] {

@@ -41,7 +41,7 @@ struct Glyphs {
 /// The folder that the content server hands out: files, and bundles that list them by name.
 class Pack {
 public:
-    explicit Pack(std::string folder) : _folder(std::move(folder)) {}
+    Pack(std::string folder, const std::string& sources);
     static constexpr const char* LOAD_PATH = "7.26.0/";
 
     /// One bundle being filled. Names are how the game asks for a resource.
@@ -74,6 +74,7 @@ public:
 
 private:
     std::string _folder;
+    size_t _tools; ///< changes when everything must be painted anew
     std::atomic<size_t> _bytes = 0;
     std::vector<std::future<void>> _work;
     std::counting_semaphore<> _hands{std::max(2, int(std::thread::hardware_concurrency()))};

@@ -192,7 +192,7 @@ int main(int count, char** arguments) {
         return 2;
     }
     try {
-        dunmire::content::Pack pack(arguments[2]);
+        dunmire::content::Pack pack(arguments[2], arguments[1]);
         dunmire::content::build(arguments[1], pack);
     } catch (const std::exception& error) {
         std::cerr << "The content pack was not built: " << error.what() << std::endl;
