@@ -30,5 +30,6 @@ void drawTournament(Art& art);
 void drawStore(Art& art);
 void drawOffers(Art& art);
 void drawShare(Art& art);
+void drawMissions(Art& art);
 
 }

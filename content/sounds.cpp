@@ -72,6 +72,24 @@ void applause(Sound& sound, int hands, double brightness) {
     sound.hall(0.4, true);
 }
 
+/// The larger, the more often the fanfare rises.
+void prize(Sound& sound, double key, int times) {
+    for (int i = 0; i < times; ++i)
+        run(sound, {60 + key, 64 + key, 67 + key, 72 + key}, 0.09, 0.3, Voice::brass, 0.45, i * 0.55);
+    run(sound, {60 + key, 67 + key, 72 + key, 76 + key}, 0, 1.5, Voice::brass, 0.3, times * 0.55);
+    run(sound, {84 + key, 88 + key, 91 + key, 96 + key}, 0.1, 0.4, Voice::bell, 0.35, times * 0.55);
+    sound.hall(0.6);
+}
+
+/// The wheel's pins pass the pointer, to a little tune.
+void ratchet(Sound& sound, double key) {
+    for (int i = 0; i < 40; ++i) sound.noise(i * 0.0512, 0.02, 0.4, 0.7);
+    const double tune[] = {60, 67, 64, 67, 72, 67, 64, 67};
+    for (int i = 0; i < 8; ++i)
+        sound.add(
+            {.at = i * 0.256, .pitch = tune[i] + key, .length = 0.2, .volume = 0.3, .voice = Voice::pluck});
+}
+
 const Recipe RECIPES[] = {
     {"click", "", 0.15, 0.5, false, [](Sound& s) { run(s, {84}, 0, 0.04, Voice::pluck); }},
     {"button_down", "", 0.12, 0.4, false, [](Sound& s) { run(s, {76}, 0, 0.03, Voice::pluck); }},
@@ -186,6 +204,45 @@ const Recipe RECIPES[] = {
     {"light_2", "light", 0.8, 0.6, false, [](Sound& s) { run(s, {74, 79}, 0.08, 0.4, Voice::bell); }},
     {"light_3", "light", 0.8, 0.6, false, [](Sound& s) { run(s, {76, 83}, 0.08, 0.4, Voice::bell); }},
     {"light_4", "light", 1, 0.6, false, [](Sound& s) { run(s, {79, 84, 88}, 0.08, 0.5, Voice::bell); }},
+    {"weekly_quest_completed", "win", 2.4, 0.7, false,
+     [](Sound& s) {
+         run(s, {67, 71, 74, 79}, 0.12, 0.3, Voice::brass, 0.45);
+         run(s, {79, 83, 86, 91}, 0.08, 0.6, Voice::bell, 0.4, 0.5);
+         s.hall(0.6);
+     }},
+    {"weekly_quest_ticket_spin", "ticket", 0.25, 0.4, false,
+     [](Sound& s) {
+         s.noise(0, 0.14, 0.35, 0.5);
+         run(s, {74}, 0, 0.05, Voice::pluck, 0.4);
+     }},
+    {"weekly_quest_ticket_end", "ticket", 1.6, 0.65, false,
+     [](Sound& s) {
+         s.drum(0, 50, 0.2, 0.5);
+         run(s, {72, 76, 79, 84, 88}, 0.07, 0.5, Voice::bell, 0.45, 0.05);
+         s.hall(0.5);
+     }},
+    {"frankenstein_minor_prize", "win", 3, 0.75, false, [](Sound& s) { prize(s, 0, 2); }},
+    {"frankenstein_major_prize", "win", 4, 0.8, false, [](Sound& s) { prize(s, 3, 3); }},
+    {"frankenstein_mega_prize", "win", 5, 0.85, false, [](Sound& s) { prize(s, 5, 4); }},
+    {"rotaryTable_touch", "", 0.3, 0.5, false, [](Sound& s) { run(s, {72, 84}, 0.04, 0.1, Voice::pluck); }},
+    {"rotaryTable_spin", "wheel", 1.5, 0.5, false,
+     [](Sound& s) {
+         for (int i = 0; i < 18; ++i) s.noise(1.5 * std::sqrt(i / 18.0), 0.03, 0.5, 0.7);
+         s.slide(0, 45, 69, 1.4, 0.25);
+     }},
+    {"rotaryTable_run1", "wheel", 2.1, 0.4, false, [](Sound& s) { ratchet(s, 0); }},
+    {"rotaryTable_run2", "wheel", 2.1, 0.4, false, [](Sound& s) { ratchet(s, 2); }},
+    {"rotaryTable_stop", "wheel", 4, 0.5, false,
+     [](Sound& s) {
+         for (int i = 0; i < 30; ++i) s.noise(3.7 * std::pow(i / 30.0, 1.9), 0.03, 0.5, 0.7);
+         s.slide(0, 69, 45, 2.4, 0.2);
+     }},
+    {"rotaryTable_coins", "", 1, 0.6, false,
+     [](Sound& s) {
+         for (int i = 0; i < 12; ++i)
+             s.add({.at = i * 0.06, .pitch = 88.0 + (i * 5) % 13, .length = 0.2, .volume = 0.35});
+         s.hall(0.4);
+     }},
     {"crow", "", 0.7, 0.4, false,
      [](Sound& s) {
          s.slide(0, 70, 62, 0.25, 0.4);

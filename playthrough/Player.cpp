@@ -25,6 +25,7 @@
 #include <filesystem>
 #include <fstream>
 #include <sstream>
+#include <ranges>
 #include <stdexcept>
 
 namespace dunmire {
@@ -69,8 +70,9 @@ Platform platform(const Player::Options& options) {
     return *std::move(desktop);
 }
 
+/// What lies on top comes first.
 DisplayObject* find(Sprite& in, const std::string& name) {
-    for (const auto& child : in.children()) {
+    for (const auto& child : std::views::reverse(in.children())) {
         if (!child->visible()) continue;
         if (child->name() == name) return child.get();
         auto* group = dynamic_cast<Sprite*>(child.get());
@@ -255,8 +257,10 @@ void Player::changeBet() {
 }
 
 void Player::press() {
-    until("the machine to come to rest", [this] { return idle(); }, 900);
-    play(3 * FRAME); // until the server has heard of it
+    do {
+        until("the machine to come to rest", [this] { return idle(); }, 900);
+        play(3 * FRAME); // until the server has heard of it
+    } while (!idle()); // something to celebrate may have come in between
     if (const std::string found = difference(); !found.empty())
         throw std::runtime_error("the game and the server differ:" + found);
     if (_bets) changeBet();

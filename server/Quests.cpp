@@ -158,22 +158,12 @@ static double drawTicket(Casino& casino, int ticket) {
 }
 
 /// What the client credits by itself when the player collects the mission.
-static void payMission(Casino& casino, Player& player, const WeeklyQuest& mission) {
-    enum Reward { COINS = 1, MORE_COINS = 2, EXPERIENCE = 3, VIP_POINTS = 4, WHEEL_SPINS = 6 };
-    const auto value = double(mission.rewardValue());
-    switch (mission.rewardId()) {
-    case COINS:
-    case MORE_COINS: player.addCoins(value); break;
-    case EXPERIENCE: {
-        const double span = LevelSetting(casino.rules, player.level() + 1).exp() -
-                            LevelSetting(casino.rules, player.level()).exp();
-        player.addExperience(span * value * 0.01);
-        break;
-    }
-    case VIP_POINTS: player.addVipPoints(int(value)); break;
-    case WHEEL_SPINS: player.record.set("wheelSpins", player.record.get<int>("wheelSpins") + int(value)); break;
-    default: break;
-    }
+static void payMission(Player& player, const WeeklyQuest& mission) {
+    const WeeklyQuest::Reward reward = mission.reward(player.level());
+    player.addCoins(reward.coins);
+    if (reward.exp > 0) player.addExperience(reward.exp);
+    player.addVipPoints(reward.vipPoints);
+    player.record.set("wheelSpins", player.record.get<int>("wheelSpins") + reward.wheelSpins);
 }
 
 Value weeklyMissions(const Call& call) {
@@ -194,7 +184,7 @@ Value weeklyMissions(const Call& call) {
     const WeeklyQuest mission(call.casino.rules, id, progress.get<double>("progress"));
     if (!mission.hasCompleted() || progress.get<bool>("collected")) throw Refusal{MISSION_NOT_FINISHED};
     progress.set("collected", true);
-    payMission(call.casino, player, mission);
+    payMission(player, mission);
     const double ticket = drawTicket(call.casino, mission.reward_ticketId());
     player.addCoins(ticket);
     return Value::object({{"questId", id}, {"ticketReward", ticket}});

@@ -1,6 +1,7 @@
 #include "RegisterClass.h"
 
 #include "base/Class.h"
+#include "views/scene/contexts/casino/GameQuestContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/games/VipTournamentContext.h"
 #include "views/scene/contexts/menu/AppStoreContext.h"
@@ -104,6 +105,7 @@ void RegisterClass::registerAll(ClassRegistry& classes) {
     classes.add<VipTournamentContext>(slots + "games.VipTournamentContext");
     const std::string menu = "views.scene.contexts.menu.";
     classes.add<AppStoreContext>(menu + "AppStoreContext");
+    classes.add<GameQuestContext>("views.scene.contexts.casino.GameQuestContext");
     for (const Theme& theme : THEMES) classes.add(slots + "online.games." + theme.name, theme.make);
 }
 

@@ -299,6 +299,12 @@ std::vector<Ref<WeeklyQuest>> UserData::sortedWeeklyQuest() const {
     return sorted;
 }
 
+int UserData::numberOf(const WeeklyQuest& mission) const {
+    const auto missions = sortedWeeklyQuest();
+    const auto place = std::ranges::find(missions, &mission, &Ref<WeeklyQuest>::get);
+    return place == missions.end() ? 0 : int(place - missions.begin()) + 1;
+}
+
 std::vector<Ref<DailyQuest>> UserData::sortedDailyQuest() const {
     std::vector<Ref<DailyQuest>> sorted;
     for (const auto& [id, mission] : _dailyQuest) sorted.push_back(mission);

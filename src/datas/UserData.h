@@ -106,6 +106,7 @@ public:
     DailyQuests& dailyQuest() { return _dailyQuest; }
     bool hasWeeklyQuest() const { return !_weeklyQuest.empty(); }
     std::vector<Ref<WeeklyQuest>> sortedWeeklyQuest() const;
+    int numberOf(const WeeklyQuest& mission) const;        ///< among them, from 1; 0 when it has gone
     std::vector<Ref<DailyQuest>> sortedDailyQuest() const; ///< by their place in the panel
 
     // --- quests of the quest machines; the last four only while a machine is open

@@ -24,6 +24,14 @@ public:
     void setTicketReward(double value) { _row.set("ticketReward", value); }
     bool hasCompleted() const { return progress >= aimValue(); }
 
+    /// What a player has of it besides the ticket.
+    struct Reward {
+        double coins = 0, exp = 0;
+        int vipPoints = 0, wheelSpins = 0;
+        bool operator==(const Reward&) const = default;
+    };
+    Reward reward(int playerLevel) const;
+
     std::string aimHtmlString() const;
     std::string rewardHtmlString() const;
 

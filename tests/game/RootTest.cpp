@@ -7,7 +7,7 @@
 #include "views/scene/Celebrations.h"
 #include "views/scene/contexts/LoginContext.h"
 #include "views/scene/contexts/casino/slots/popups/LevelUpPopUp.h"
-#include "views/scene/popups/MissionPopUps.h"
+#include "views/scene/popups/LotteryTicket.h"
 
 #if __has_feature(address_sanitizer)
 #include <sanitizer/allocator_interface.h>

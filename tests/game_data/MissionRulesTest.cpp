@@ -97,4 +97,16 @@ TEST_F(Missions, BonusThatOnlyChoosesFreeSpins) {
     EXPECT_EQ(moved(), "10:1 11:700 ");
 }
 
+TEST_F(Missions, BringWhatTheirTableSays) {
+    services.add(R"({"level": {"3": {"exp": 1000}, "4": {"exp": 3000}}})");
+    using Reward = WeeklyQuest::Reward;
+    const std::pair<int, Reward> cases[] = {{1, {.coins = 10}},     {2, {.coins = 10}},      {3, {.exp = 200}},
+                                            {4, {.vipPoints = 10}}, {6, {.wheelSpins = 10}}, {5, {}}};
+    for (const auto& [kind, reward] : cases) {
+        services.tables.set("weekly_quest",
+                            Value::object({{"1", Value::object({{"reward_id", kind}, {"reward_value", 10}})}}));
+        EXPECT_EQ(WeeklyQuest(services, 1).reward(3), reward) << kind;
+    }
+}
+
 }

@@ -35,4 +35,12 @@ void setText(const DisplayObject* layout, std::string_view name, const std::stri
     if (auto* child = container ? container->child<TextField>(name) : nullptr) child->setText(text);
 }
 
+void setHtmlText(const DisplayObject* layout, std::string_view name, const std::string& text) {
+    const auto* container = dynamic_cast<const Sprite*>(layout);
+    auto* child = container ? container->child<TextField>(name) : nullptr;
+    if (!child) return;
+    child->setHtml(true);
+    child->setText(text);
+}
+
 }

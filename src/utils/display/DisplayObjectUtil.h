@@ -20,6 +20,7 @@ void setVerticalToCenter(const DisplayObject& target1, DisplayObject& target2);
 // For children that a layout may lack.
 void setVisible(const DisplayObject* layout, std::string_view name, bool visible);
 void setText(const DisplayObject* layout, std::string_view name, const std::string& text);
+void setHtmlText(const DisplayObject* layout, std::string_view name, const std::string& text);
 
 }
 

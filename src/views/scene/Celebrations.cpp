@@ -15,10 +15,12 @@
 #include "resource/PreferencesSetting.h"
 #include "views/scene/contexts/ISlotGame.h"
 #include "views/scene/contexts/casino/slots/popups/LevelUpPopUp.h"
+#include "views/scene/display/topbanner/DailyMissionCompletedTip.h"
 #include "views/scene/events/ServiceEvent.h"
 #include "views/scene/events/SlotEvent.h"
 #include "views/scene/events/UserDataEvent.h"
-#include "views/scene/popups/MissionPopUps.h"
+#include "views/scene/popups/LotteryTicket.h"
+#include "views/scene/popups/WeeklyQuestCompletedPopupCommand.h"
 
 namespace dunmire {
 

@@ -1,0 +1,43 @@
+#include "views/scene/contexts/casino/GameQuestContext.h"
+
+#include "GameManager.h"
+#include "Qel.h"
+#include "SoundManager.h"
+#include "orvo/engine/context/ContextManager.h"
+#include "scene/Sprite.h"
+#include "views/scene/contexts/casino/DailyQuestContext.h"
+#include "views/scene/contexts/casino/WeeklyQuestContext.h"
+
+namespace dunmire {
+
+GameQuestContext::GameQuestContext() : Context("ui_common", "emptyContainer") {
+    addContext(ContextName::WEEKLY_QEUST, make<WeeklyQuestContext>());
+    addContext(ContextName::DAILY_QEUST, make<DailyQuestContext>());
+}
+
+void GameQuestContext::onCreated() {
+    show(ContextName::DAILY_QEUST);
+    auto* weekly = getContext<WeeklyQuestContext>(ContextName::WEEKLY_QEUST);
+    auto* daily = getContext<DailyQuestContext>(ContextName::DAILY_QEUST);
+    onPress(daily->weeklyButton(), [this] { show(ContextName::WEEKLY_QEUST); });
+    onPress(weekly->dailyButton(), [this] { show(ContextName::DAILY_QEUST); });
+    for (DisplayObject* button : {weekly->okButton(), daily->okButton()})
+        onPress(button, [] { Qel::contextManager().dispose(ContextName::QUEST_CONTEXT); });
+}
+
+void GameQuestContext::show(std::string_view panel) {
+    for (const char* name : {ContextName::WEEKLY_QEUST, ContextName::DAILY_QEUST}) {
+        if (Sprite* root = getContext(name)->root()) root->setVisible(name == panel);
+    }
+}
+
+void GameQuestContext::onPress(DisplayObject* button, std::function<void()> call) {
+    if (!button) return;
+    alive.on(*button, SceneEvent::TOUCH, [this, call = std::move(call)](Event& event) {
+        if (static_cast<TouchEvent&>(event).phase() != TouchEvent::Phase::ended || isDisposed()) return;
+        Qel::soundManager().play(SoundName::CLICK);
+        call();
+    });
+}
+
+}

@@ -1,0 +1,186 @@
+#include "views/scene/popups/JackpotLotteryTicket.h"
+
+#include "ExternalAPI.h"
+#include "Qel.h"
+#include "SoundManager.h"
+#include "base/Random.h"
+#include "datas/UserData.h"
+#include "definition/SNSId.h"
+#include "kit/controls/Button.h"
+#include "net/SlotConnection.h"
+#include "orvo/scene/ui/UIManager.h"
+#include "scene/Text.h"
+#include "utils/NumberUtil.h"
+#include "utils/display/DisplayObjectUtil.h"
+#include "views/scene/events/ServiceEvent.h"
+#include "views/scene/popups/MessagePopUp.h"
+
+namespace dunmire {
+
+namespace {
+
+constexpr int FIRST_TICKET = 21;
+constexpr const char* NAMES[] = {"minor", "major", "grand"};
+constexpr const char* FANFARES[] = {"frankenstein_minor_prize", "frankenstein_major_prize",
+                                    "frankenstein_mega_prize"};
+
+}
+
+JackpotLotteryTicket::JackpotLotteryTicket()
+    : PopUpCommand("ui_lottery_jackpot"), _shown(Qel::scheduler()), _meter(Qel::scheduler()) {
+    useMask = true;
+}
+
+void JackpotLotteryTicket::onCreate() {
+    _key = args.text();
+    const Value held = Qel::userData().jackpotTicket()[_key];
+    const int ticket = held[1].integer();
+    _jackpotId = std::clamp(ticket - FIRST_TICKET + 1, 1, 3);
+    _cards.build(root(), Qel::getDataRow("lottery_ticket", std::to_string(ticket))["reward"]);
+    const Value& prizes = _cards.prizes();
+    if (held.empty() || prizes.empty()) return;
+
+    Service& service = Qel::conn().systemMailService();
+    service.on(ServiceEvent::SYSTEM_MAIL, this, &JackpotLotteryTicket::service_onOpened);
+    Qel::conn().systemMailService().send(Value::list({_key}));
+
+    _slidesLeft = 2 * int(prizes.size());
+    _base = prizes[prizes.size() - 1].number();
+    setJackpot(_base * (0.95 + 0.02 * Qel::random().next()));
+    raise(_base, 10);
+    _cards.setJackpotPicture(fmt::format("jackpot_ticket::ticket_{}", NAMES[_jackpotId - 1]));
+    _cards.showAny();
+    for (int id = 1; id <= 3; ++id) DisplayObjectUtil::setVisible(root(), NAMES[id - 1], id == _jackpotId);
+    if (auto* button = find<kit::Button>("collectButton")) button->setEnabled(false);
+}
+
+/// Also letters that were opened in the mailbox are answered here: those answers are empty.
+void JackpotLotteryTicket::service_onOpened(ServiceEvent& event) {
+    const Value& entry = event.data()[0];
+    if (event.error() == 0 && !entry.has("ticketReward")) return;
+    event.current()->off(ServiceEvent::SYSTEM_MAIL, this, &JackpotLotteryTicket::service_onOpened);
+    // one that the server doesn't know (any more) is worth nothing, and would be refused again
+    Qel::userData().jackpotTicket().remove(_key);
+    if (event.error() != 0) return;
+    _prize = entry.get<double>("ticketReward");
+    _cards.setPrize(_prize);
+    _slidesLeft += int(_cards.prizeIndex()) + 1;
+    if (isJackpot())
+        raise(_prize, 30);
+    else
+        raise(entry.get<double>("jp") + _base, 60);
+}
+
+// --- the meter
+
+void JackpotLotteryTicket::setJackpot(double value) {
+    _jackpot = value;
+    DisplayObjectUtil::setText(root(), "jackpotText", NumberUtil::toCurrency(std::floor(value)));
+}
+
+void JackpotLotteryTicket::raise(double target, double seconds) {
+    _meter.end();
+    auto goOn = [this] {
+        if (!isJackpot()) _meter.every(0.05, [this] { setJackpot(_jackpot + 1); });
+    };
+    _meter.tween(_jackpot, target, [this](double value) { setJackpot(value); },
+                 {.seconds = seconds, .onComplete = goOn});
+}
+
+// --- the cards
+
+void JackpotLotteryTicket::onOpen() {
+    PopUpCommand::onOpen();
+    if (_slidesLeft == 0) return complete();
+    _shown.run(slide());
+}
+
+Script JackpotLotteryTicket::slide() {
+    constexpr double PATIENCE = 15;
+    const int slowDown = int(Qel::random().range(3, 7));
+    co_await seconds(1);
+    const double begun = Qel::scheduler().now();
+    for (bool isFirst = true; _slidesLeft > 0; isFirst = false) {
+        if (std::isnan(_prize)) {
+            // round and round until the server has answered
+            _slidesLeft = std::max(_slidesLeft, slowDown + 1);
+            if (Qel::scheduler().now() - begun > PATIENCE) {
+                Qel::showMessage(Qel::getString(1502));
+                complete();
+                co_return;
+            }
+        }
+        const int left = _slidesLeft--;
+        co_await _cards.next(ticketSlide(left, isFirst, slowDown));
+    }
+    co_await _cards.bounce();
+    Qel::soundManager().play("weekly_quest_ticket_end");
+    if (isJackpot()) {
+        co_await showJackpotPrize();
+        co_return;
+    }
+    if (auto* button = find<kit::Button>("collectButton")) {
+        button->setEnabled(true);
+        co_await event(*button, SceneEvent::TRIGGERED);
+        button->setEnabled(false);
+    }
+    collect();
+}
+
+/// The great moment, on a screen of its own.
+Script JackpotLotteryTicket::showJackpotPrize() {
+    _meter.end();
+    setJackpot(_prize);
+    Ref<Sprite> screen = Qel::hasData("jackpot_ticket_score")
+                             ? Qel::uiManager()->createInstance<Sprite>("jackpot_ticket_score")
+                             : Ref<Sprite>();
+    if (!screen) {
+        collect();
+        co_return;
+    }
+    root()->add(screen);
+    const std::string text = fmt::format("jackpotText{}", _jackpotId);
+    DisplayObjectUtil::setVisible(screen.get(), fmt::format("jackpotImage{}", _jackpotId), true);
+    DisplayObjectUtil::setVisible(screen.get(), text, true);
+    Ref<IProcess> share = Qel::externalAPI().createSnsShare({.snsId = SNSId::BIG_WIN,
+                                                             .winString = NumberUtil::toCurrency(_prize),
+                                                             .shareButton = screen->child("shareButton"),
+                                                             .collectButton = screen->child("collectButton"),
+                                                             .onComplete =
+                                                                 [self = WeakRef<JackpotLotteryTicket>(this)] {
+                                                                     if (self) self->collect();
+                                                                 },
+                                                             .extraJobs = 1});
+    Qel::soundManager().play(FANFARES[_jackpotId - 1]);
+    auto count = [screen = WeakRef<Sprite>(screen), text](double value) {
+        DisplayObjectUtil::setText(screen.get(), text, NumberUtil::toCurrency(std::floor(value)));
+    };
+    co_await tween(0, _prize, count, {.seconds = NumberUtil::getAddTime(_prize)});
+    share->finishPrepareJob();
+}
+
+// --- the end
+
+void JackpotLotteryTicket::collect() {
+    pay();
+    _shown.after(2, [this] { complete(); });
+}
+
+/// The server has paid it already, so it counts also when the popup ends before its time.
+void JackpotLotteryTicket::pay() {
+    if (std::isnan(_prize) || std::exchange(_paid, true)) return;
+    Qel::userData().addToCoin(_prize);
+    if (auto* button = find<DisplayObject>("collectButton")) Qel::fadeOutCoin(_prize, button);
+}
+
+void JackpotLotteryTicket::onClose() {
+    _meter.end();
+    _shown.end();
+}
+
+void JackpotLotteryTicket::dispose() {
+    pay();
+    PopUpCommand::dispose();
+}
+
+}
