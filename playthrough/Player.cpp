@@ -24,8 +24,8 @@
 #include <chrono>
 #include <filesystem>
 #include <fstream>
-#include <sstream>
 #include <ranges>
+#include <sstream>
 #include <stdexcept>
 
 namespace dunmire {
