@@ -31,5 +31,7 @@ void drawStore(Art& art);
 void drawOffers(Art& art);
 void drawShare(Art& art);
 void drawMissions(Art& art);
+void drawRewards(Art& art);
+void drawSocial(Art& art);
 
 }

@@ -18,6 +18,7 @@
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/online/games/BonusGame.h"
 #include "views/scene/contexts/casino/slots/quest/games/SlotGameController.h"
+#include "views/scene/contexts/menu/MenuScreen.h"
 #include "views/scene/events/SlotEvent.h"
 #include "views/scene/popups/MessagePopUp.h"
 
@@ -86,7 +87,8 @@ DisplayObject* find(Sprite& in, const std::string& name) {
 Player::Player(const Options& options)
     : _server(serverOptions(options, shippedSettings())), _platform(platform(options)),
       _engine(_platform, AndroidMain::WIDTH, AndroidMain::HEIGHT),
-      _application(_engine, Settings(_server.settings())), _listening(_engine.scheduler()) {
+      _application(_engine, Settings(_server.settings())), _isWelcome(options.welcome),
+      _listening(_engine.scheduler()) {
     if (Status trusted = _platform.http->trust(_server.settings()["certificate"].text()); !trusted) {
         throw std::runtime_error(trusted.error());
     }
@@ -210,7 +212,28 @@ void Player::signIn() {
     until("the login or the lobby", [&] { return opened("login") || opened("lobby"); });
     if (auto* login = Qel::contextManager().getContext<LoginContext>("login")) login->enterGuest();
     until("the lobby", [&] { return opened("lobby"); });
-    play(3);
+    if (_isWelcome)
+        _answering = false, play(3);
+    else
+        welcome();
+}
+
+/// The daily bonus is collected, and whatever screens follow are closed, until nothing more comes.
+void Player::welcome() {
+    constexpr double QUIET = 3000;
+    double busy = _engine.timers().now();
+    until("the first windows to be closed", [&] {
+        const double now = _engine.timers().now();
+        if (Qel::popupManager().current() || Qel::systemPopupManager().current()) busy = now;
+        for (const char* name : {ContextName::ROTARY_TABLE_BONUS, ContextName::GIFT}) {
+            auto* screen = Qel::contextManager().getContext<MenuScreen>(name);
+            if (!screen) continue;
+            busy = now;
+            DisplayObject* button = screen->isOpened() ? screen->closeButton() : nullptr;
+            if (button) _engine.stage().tap(*button);
+        }
+        return now - busy > QUIET;
+    });
 }
 
 void Player::enter(int machine, int mode) {

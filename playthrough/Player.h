@@ -21,12 +21,13 @@ public:
         std::string pack = "build/play/content";
         std::string data; ///< of the server and the client; another start with the same one goes on there
         uint64_t seed = 1;
-        double coins = 0;    ///< of a new player; 0: what the server gives everybody
-        int level = 30;      ///< opens every machine; a newcomer has 0
-        int days = 0;        ///< later than today, for the server: other offers, another day of the week
-        int vipPoints = 0;   ///< open the VIP hall
-        bool anyBet = false; ///< another one for each spin, else the smallest
-        bool window = false; ///< for pictures; off screen unless SDL shows one
+        double coins = 0;     ///< of a new player; 0: what the server gives everybody
+        int level = 30;       ///< opens every machine; a newcomer has 0
+        int days = 0;         ///< later than today, for the server: other offers, another day of the week
+        int vipPoints = 0;    ///< open the VIP hall
+        bool welcome = false; ///< leaves the first windows of the day as they are
+        bool anyBet = false;  ///< another one for each spin, else the smallest
+        bool window = false;  ///< for pictures; off screen unless SDL shows one
         int width = 960, height = 640;
         bool log = false; ///< what the developer console shows, also on stderr
     };
@@ -72,6 +73,7 @@ public:
     server::Casino& casino() { return _server.casino(); }
 
 private:
+    void welcome();
     void turn();
     void drawFrame();
     /// Turns until it is so.
@@ -89,6 +91,7 @@ private:
     Application _application;
     Ref<AndroidMain> _main;
     Tally _tally;
+    bool _isWelcome;
     std::optional<Random> _bets;
     std::vector<double>* _frames = nullptr; ///< while they are measured
     WeakRef<Object> _answered;              ///< the window whose button was pressed last

@@ -82,8 +82,7 @@ Value systemReward(const Call& call) {
         const Value due = player.userData();
         if (due.get<int>("day_bonus") == 0) throw Refusal{NOT_DUE};
         const int run = due.get<int>("day");
-        reward =
-            vip.dailyBonus() * toInt32(call.casino.rules.getDataRow("daily", std::to_string(run))["value"]);
+        reward = vip.dailyBonusOf(toInt32(call.casino.rules.getDataRow("daily", std::to_string(run))["value"]));
         if (const int days = player.record.get<int>("premiumDays"); days > 0) {
             constexpr double MILLION = 1e6;
             reward +=

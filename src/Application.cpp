@@ -29,6 +29,7 @@
 #include "views/scene/display/LoadingMask.h"
 #include "views/scene/display/ToolTip.h"
 #include "views/scene/popups/MessagePopUp.h"
+#include "views/scene/popups/VipLevelUpPopUp.h"
 #include "views/scene/ui/SlotUIManager.h"
 
 namespace dunmire {
@@ -132,6 +133,12 @@ SlotSetting* Application::slotSetting() { return gameManager ? gameManager->slot
 
 void Application::showMessage(const std::string& text, std::function<void()> onConfirmed) {
     Qel::showMessage(text)->setOnComplete(std::move(onConfirmed));
+}
+
+void Application::showVipLevelUp(int before, int now) {
+    auto popup = make<VipLevelUpPopUp>();
+    popup->setData(Value::list({before, now}));
+    Qel::popupManager().push(popup);
 }
 
 void Application::showRefreshMessage(const std::string& text) { Qel::showRefreshMessage(text); }

@@ -87,6 +87,7 @@ public:
     SlotSetting* slotSetting() override;
     void showMessage(const std::string& text, std::function<void()> onConfirmed) override;
     void showRefreshMessage(const std::string& text) override;
+    void showVipLevelUp(int before, int now) override;
 
 private:
     Ref<SlotConnection> connection(const std::string& gateway, bool debugMode);

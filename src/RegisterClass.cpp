@@ -4,7 +4,13 @@
 #include "views/scene/contexts/casino/GameQuestContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/games/VipTournamentContext.h"
+#include "views/scene/contexts/casino/slots/popups/DailyBonusPopUp.h"
 #include "views/scene/contexts/menu/AppStoreContext.h"
+#include "views/scene/contexts/menu/GiftContext.h"
+#include "views/scene/contexts/menu/MailBoxContext.h"
+#include "views/scene/contexts/menu/RankContext.h"
+#include "views/scene/contexts/menu/RotaryTableBonusContext.h"
+#include "views/scene/contexts/menu/VipInformationContext.h"
 
 namespace dunmire {
 
@@ -105,6 +111,14 @@ void RegisterClass::registerAll(ClassRegistry& classes) {
     classes.add<VipTournamentContext>(slots + "games.VipTournamentContext");
     const std::string menu = "views.scene.contexts.menu.";
     classes.add<AppStoreContext>(menu + "AppStoreContext");
+    classes.add<GiftContext>(menu + "GiftContext");
+    classes.add<MailBoxContext>(menu + "MailBoxContext");
+    classes.add<RankContext>(menu + "RankContext");
+    classes.add<VipInformationContext>(menu + "VipInformationContext");
+    classes.add(menu + "RotaryTableBonusContext", [](const Value& isOnline) -> Ref<Object> {
+        return make<RotaryTableBonusContext>(isOnline[0].boolean());
+    });
+    classes.add<DailyBonusPopUp>(slots + "popups.DailyBonusPopUp");
     classes.add<GameQuestContext>("views.scene.contexts.casino.GameQuestContext");
     for (const Theme& theme : THEMES) classes.add(slots + "online.games." + theme.name, theme.make);
 }

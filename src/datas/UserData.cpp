@@ -95,6 +95,11 @@ double UserData::getCoinBase() const {
 
 double UserData::getStoreCoin(double units) const { return units * getCoinBase() * (1 + vipData().store()); }
 
+double UserData::dailyPremium() const {
+    constexpr double MILLION = 1e6;
+    return std::floor(getStoreCoin(dailyPremiumValue) / MILLION) * MILLION;
+}
+
 void UserData::addItemPack(const ItemPack& pack, double delay) {
     if (pack.coins > 0) addToCoin(pack.coins, delay);
     if (pack.rotary > 0) setBuyRotaryTable(_buyRotaryTable + pack.rotary);

@@ -40,6 +40,7 @@ public:
     void addToCoin(double amount, double time = 0);
     double getCoinBase() const;
     double getStoreCoin(double units) const;
+    double dailyPremium() const; ///< what the daily bonus brings more, in whole millions
     void addItemPack(const ItemPack& pack, double delay = 0);
 
     // --- experience, level, VIP

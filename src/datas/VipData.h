@@ -2,6 +2,7 @@
 #include "base/Value.h"
 
 #include <array>
+#include <cmath>
 #include <string>
 
 namespace dunmire {
@@ -15,6 +16,8 @@ public:
 
     int vipLevel() const { return row().get<int>("vip"); }
     double dailyBonus() const { return row().get<double>("daily_bonus"); }
+    /// The daily bonus in whole coins; the row alone tells what is to be multiplied.
+    double dailyBonusOf(double coins) const { return std::round(dailyBonus() * coins); }
     double dailyMail() const { return row().get<double>("daily_mail"); }
     double promoteReward() const { return row().get<double>("pr_reward"); }
     double snsGift() const { return row().get<double>("sns_gift"); }

@@ -1,4 +1,9 @@
 // What the screens of missions and rewards decide.
+#include "base/Json.h"
+#include "tests/support/GameFixture.h"
+#include "views/scene/contexts/menu/RankContext.h"
+#include "views/scene/contexts/menu/RotaryTableBonusContext.h"
+#include "views/scene/contexts/menu/VipInformationContext.h"
 #include "views/scene/popups/LotteryTicket.h"
 
 namespace dunmire {
@@ -24,6 +29,46 @@ TEST(TicketTest, ExtraIsWhatTheFirstTicketWouldNotHavePaid) {
     EXPECT_EQ(extraPercent(5000, prizes, first), 0);
     EXPECT_EQ(extraPercent(1150, Value::list({1150}), Value::list({1000})), 15);
     EXPECT_EQ(extraPercent(77, prizes, first), 0) << "no prize of the list";
+}
+
+TEST(WheelTest, PaysWhatTheServerSays) {
+    const Value wheel = *parseJson(R"({"index": [4, 3, 1, 2], "bonus": [10.9, 20, 30, 0]})");
+    struct {
+        int bonus, place;
+        std::vector<WheelStop::Payment> payments;
+    } cases[] = {
+        {0, 2, {{2, 10}}}, {3, 0, {{1, 30}, {2, 10}, {3, 20}}}, // the first place pays all others
+    };
+    for (const auto& [bonus, place, payments] : cases) {
+        const WheelStop stop = WheelStop::of(wheel, bonus);
+        EXPECT_EQ(stop.place, place);
+        EXPECT_EQ(stop.payments, payments);
+    }
+}
+
+TEST(RankTest, TellsOnesOwnPlace) {
+    const Value prizes = *parseJson(R"({"1": {"prize": 50}, "99": {"prize": 0}})");
+    const std::pair<const char*, OwnStanding> cases[] = {
+        {R"({"win": 5000, "rank": 0})", {"$5,000", "1", "$500"}},
+        {R"({"win": 7, "rank": 98})", {"$7", "99", "$0"}},
+        {R"({"win": 7, "rank": 50})", {"$7", "51", "0"}},
+        {R"({"win": 7, "rank": 99})", {"$7", "99+", "0"}},
+        {R"({"win": false, "rank": false})", {"-", "-", "0"}},
+    };
+    for (const auto& [me, own] : cases) {
+        const auto board = make<RankData>(Value::object({{"prize", 100'000}, {"me", *parseJson(me)}}));
+        EXPECT_EQ(OwnStanding::of(*board, prizes), own) << me;
+    }
+}
+
+using VipTest = Game;
+TEST_F(VipTest, ThePointsBarRunsFromLevelToLevel) {
+    put("vip", R"({"0": {"vip": 0, "type": 1, "points": 0}, "1": {"vip": 1, "type": 1, "points": 400},
+                   "2": {"vip": 2, "type": 1, "points": 1000}, "3": {"vip": 3, "type": 1, "points": 3000}})");
+    EXPECT_EQ(VipInformationContext::progress(2, 1500),
+              (VipProgress{.points = 500, .span = 2000, .part = 0.25, .missing = 1500}));
+    EXPECT_EQ(VipInformationContext::progress(3, 9000), (VipProgress{.points = 2000, .span = 2000, .part = 1}))
+        << "the highest level is full";
 }
 
 }

@@ -12,6 +12,7 @@
 #include "views/scene/display/StartBonusButton.h"
 #include "views/scene/display/actions/register.h"
 #include "views/scene/display/renderers/JackpotSymbolItemRenderer.h"
+#include "views/scene/display/renderers/MailItemRenderer.h"
 #include "views/scene/display/renderers/slot/OnlineSlotButtonItemRenderer.h"
 #include "views/scene/display/renderers/slot/QuestSlotButtonItemRenderer.h"
 #include "views/scene/display/renderers/slot/VipSlotButtonItemRenderer.h"
@@ -70,6 +71,7 @@ void SlotUIManager::registerClass() {
     classes.add<SimpleButton>("views.scene.display.SimpleButton");
     classes.add<StartBonusButton>("views.scene.display.StartBonusButton");
     classes.add<JackpotSymbolItemRenderer>("views.scene.display.renderers.JackpotSymbolItemRenderer");
+    classes.add<MailItemRenderer>("views.scene.display.renderers.MailItemRenderer");
     classes.add<Reel>("views.scene.display.slot.Reel");
     classes.add<ReelHorizontal>("views.scene.display.slot.ReelHorizontal");
     classes.add<SlotList>("views.scene.display.slot.SlotList");

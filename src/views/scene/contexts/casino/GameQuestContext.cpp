@@ -10,9 +10,14 @@
 
 namespace dunmire {
 
-GameQuestContext::GameQuestContext() : Context("ui_common", "emptyContainer") {
+GameQuestContext::GameQuestContext() : MenuScreen("ui_common", "emptyContainer") {
     addContext(ContextName::WEEKLY_QEUST, make<WeeklyQuestContext>());
     addContext(ContextName::DAILY_QEUST, make<DailyQuestContext>());
+}
+
+DisplayObject* GameQuestContext::closeButton() const {
+    auto* daily = getContext<DailyQuestContext>(ContextName::DAILY_QEUST);
+    return daily ? daily->okButton() : nullptr;
 }
 
 void GameQuestContext::onCreated() {
@@ -21,8 +26,11 @@ void GameQuestContext::onCreated() {
     auto* daily = getContext<DailyQuestContext>(ContextName::DAILY_QEUST);
     onPress(daily->weeklyButton(), [this] { show(ContextName::WEEKLY_QEUST); });
     onPress(weekly->dailyButton(), [this] { show(ContextName::DAILY_QEUST); });
-    for (DisplayObject* button : {weekly->okButton(), daily->okButton()})
-        onPress(button, [] { Qel::contextManager().dispose(ContextName::QUEST_CONTEXT); });
+    // one way out for both panels
+    if (DisplayObject* button = weekly->okButton())
+        alive.on(*button, SceneEvent::TRIGGERED, [this](Event&) {
+            if (DisplayObject* first = closeButton()) first->dispatch(SceneEvent::TRIGGERED);
+        });
 }
 
 void GameQuestContext::show(std::string_view panel) {

@@ -115,16 +115,20 @@ void TopBanner::showWheel() {
     if (!wheel || wheel->isOpened()) return;
     if (isNew) {
         wheel->listen(UIEvent::OPEN_COMPLETED, [wheel, name](Event&) {
+            auto leave = [wheel, name](Event& event) {
+                auto* touch = dynamic_cast<TouchEvent*>(&event);
+                if (touch && touch->phase() != TouchEvent::Phase::began) return;
+                if (wheel->isRunning() || wheel->isDisposed()) return;
+                Qel::soundManager().play(SoundName::CLICK);
+                Qel::contextManager().dispose(name);
+            };
             for (DisplayObject* button : {wheel->closeButton(), wheel->closeButton2()}) {
-                if (!button) continue;
-                button->listen(SceneEvent::TOUCH, [wheel, name](Event& event) {
-                    const bool begins = static_cast<TouchEvent&>(event).phase() == TouchEvent::Phase::began;
-                    if (!begins || wheel->isRunning() || wheel->isDisposed()) return;
-                    Qel::soundManager().play(SoundName::CLICK);
-                    Qel::contextManager().dispose(name);
-                });
+                if (button) button->listen(SceneEvent::TOUCH, leave);
             }
+            // the back key triggers it
+            if (DisplayObject* button = wheel->closeButton()) button->listen(SceneEvent::TRIGGERED, leave);
         });
+        MenuScreens::answerBackKey(*wheel);
     }
     Qel::contextManager().open(name);
 }

@@ -1,0 +1,68 @@
+#pragma once
+#include "views/scene/contexts/menu/MenuScreen.h"
+
+#include <optional>
+#include <vector>
+
+namespace dunmire {
+
+class ServiceEvent;
+class TouchEvent;
+
+/// Where the wheel of fortune stops, and what it pays at which of its places. A wheel is a row of the table
+/// "rotary_table"; place 0 pays all others.
+struct WheelStop {
+    struct Payment {
+        int place;
+        double coins;
+        bool operator==(const Payment&) const = default;
+    };
+    int place = 0;
+    std::vector<Payment> payments = {};
+    /// `bonus` is its number, from 0, as the server tells it.
+    static WheelStop of(const Value& wheel, int bonus);
+};
+
+/// The wheel of fortune: a free turn every day, and bought ones on a wheel of their own. The server knows where
+/// it stops; the player says when.
+class RotaryTableBonusContext : public WheelScreen {
+public:
+    explicit RotaryTableBonusContext(bool isOnline = false);
+    DisplayObject* closeButton2() const override;
+    bool isRunning() const override { return _isRunning; }
+    void onOpened() override;
+    void close(const Value& args = {}) override;
+
+private:
+    Sprite* sprite() const; ///< with the wheel and its buttons
+    DisplayObject* part(std::string_view name) const;
+    void showWheel(bool isBought);
+    void setTexture(const char* part, const std::string& texture);
+
+    // each shows its button and waits for a press
+    void offerSpin();
+    void offerStop();
+    void offerPurchase();
+    void offer(const char* button, const char* event, std::function<void()> onPress);
+    void buy();
+    void showShare(bool isShown);
+
+    void spin();
+    Script turn();
+    void service_onResult(ServiceEvent& event);
+    void stop();
+    Script slowDown(double from);
+    Script pay();
+    void payNext();
+    void reset();
+
+    const bool _isOnline;
+    bool _isRunning = false, _isBought = false;
+    Value _wheel;
+    WheelStop _result;
+    size_t _paid = 0;              ///< of the result's payments
+    std::optional<double> _volume; ///< of the music, as it was
+    Scope _button, _turning;
+};
+
+}
