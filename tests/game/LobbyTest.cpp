@@ -266,7 +266,7 @@ TEST_F(Lobby, WelcomesThePlayerWithOneWindowAfterTheOther) {
     player.set("exp", 50);
     casino.reply(18, "0");
     struct Case {
-        bool areBuilt;
+        bool canBeMade;
         const char* seen;
     };
     for (const Case& c : {Case{true, "DWG"}, Case{false, ""}}) {
@@ -276,7 +276,13 @@ TEST_F(Lobby, WelcomesThePlayerWithOneWindowAfterTheOther) {
         int begun = 0, ended = 0;
         prepare = [&](Application& app) {
             app.parameters.set("fan_gift", "token");
-            if (!c.areBuilt) return;
+            if (!c.canBeMade) {
+                for (const char* name : {"menu.RotaryTableBonusContext", "menu.GiftContext",
+                                         "casino.slots.popups.DailyBonusPopUp"})
+                    app.runtime.classes.add(std::string("views.scene.contexts.") + name,
+                                            [](const Value&) { return Ref<Object>(); });
+                return;
+            }
             app.runtime.classes.add<Wheel>("views.scene.contexts.menu.RotaryTableBonusContext");
             app.runtime.classes.add<Calendar>("views.scene.contexts.casino.slots.popups.DailyBonusPopUp");
             app.runtime.classes.add("views.scene.contexts.menu.GiftContext",
