@@ -280,9 +280,11 @@ Value Machine::specialPage() const {
         const double y = 68 + step * double(place) + (step - 100) / 2;
         const std::string role = symbols()[i]["role"].text();
         const Value& pays = symbols()[i]["pays"];
-        const bool counts = !pays.empty() && role != "bonus"; // those are prizes of the game
+        // those of a bonus are prizes of the game; others may have an explanation of their own
+        const int own = symbols()[i].get<int>("explained");
+        const bool counts = !pays.empty() && role != "bonus" && !own;
         children.push(image(symbolTexture(i), 30, y, 0.5));
-        children.push(text({.name = fmt::format("symbolText_{}", explanation(role)),
+        children.push(text({.name = fmt::format("symbolText_{}", own ? own : explanation(role)),
                             .x = 152,
                             .y = y + (counts ? -4 : 0),
                             .width = 610,
@@ -297,11 +299,11 @@ Value Machine::specialPage() const {
             children.push(text({.text = fmt::format("{}:", first + int(place)),
                                 .x = x,
                                 .y = y + 68,
-                                .width = 26,
+                                .width = 36,
                                 .size = 24,
                                 .color = "0xffd25a"}));
             children.push(text({.name = fmt::format("symbolText_{}_{}", i, place),
-                                .x = x + 30,
+                                .x = x + (first + int(place) < 10 ? 30 : 36),
                                 .y = y + 68,
                                 .width = 100,
                                 .size = 24}));
