@@ -7,6 +7,8 @@ namespace dunmire::content {
 
 namespace {
 
+constexpr int REEL_LIGHTS = 4; ///< pictures of it
+
 /// Shadow of the frame on the reels' upper and lower ends; stretched over the window.
 Picture glass() {
     Picture picture(16, 320);
@@ -87,6 +89,24 @@ Picture cellFrame() {
     picture.frame({2, 2, 212, 212}, 34, 16, {Paint{house::GOLD, 0.35}, Paint{house::GOLD, 0.35}});
     picture.frame({5, 5, 206, 206}, 31, 10, house::gold());
     picture.frame({8, 8, 200, 200}, 28, 3, {Paint{0xFFFFFF, 0.9}, Paint{0xFFFFFF, 0.2}});
+    return picture;
+}
+
+/// The light over a reel that can still win: a glow at its sides, and bulbs that run down along them.
+Picture reelLight(int frame) {
+    constexpr int WIDTH = 220, HEIGHT = 640, BULBS = 16, STEP = HEIGHT / BULBS, EVERY = REEL_LIGHTS;
+    Picture glow(WIDTH, HEIGHT);
+    glow.panel(glow.all(), 0, Paint{0xFFB020, 0.14});
+    for (double x : {-20.0, WIDTH - 24.0}) glow.panel({x, -40, 44, HEIGHT + 80.0}, 0, 0xFFB830);
+    Picture picture = glow.blurred(11);
+    for (double x : {9.0, WIDTH - 9.0}) {
+        for (int bulb = 0; bulb < BULBS; ++bulb) {
+            const double y = (bulb + 0.5) * STEP;
+            const bool isLit = bulb % EVERY == frame;
+            if (isLit) picture.light(x, y, 44, {0xFFF6D0, 1});
+            picture.ellipse({x - 8, y - 8, 16, 16}, isLit ? Gradient(0xFFFFFF, 0xFFF0B0) : house::gold());
+        }
+    }
     return picture;
 }
 
@@ -200,6 +220,8 @@ void drawMachineParts(Art& art) {
         atlas.add(std::string(face.name) + "_down", button(face, true));
     }
     atlas.add("cell_frame", cellFrame());
+    for (int frame = 0; frame < REEL_LIGHTS; ++frame)
+        atlas.add(fmt::format("reel_light{}", frame), reelLight(frame));
     atlas.add("line", linePiece());
     atlas.add("line_joint", lineJoint());
     atlas.add("burst", burst());

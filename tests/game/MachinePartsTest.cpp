@@ -136,6 +136,28 @@ TEST_F(Reels, EachStepIsToldAndTheWindowKeeps) {
     EXPECT_TRUE(reels.getReelSymbol(0)->visible());
 }
 
+TEST_F(Reels, ThoseThatCanStillWinAreLitUntilTheyLand) {
+    enter();
+    Sprite& root = *game->reelsContext()->root();
+    std::vector<Clip*> lights;
+    for (int reel = 1; reel <= 5; ++reel) {
+        lights.push_back(&root.add<Clip>(std::vector<Ref<Texture>>()));
+        lights.back()->setName(fmt::format("reelScatterEffect_{}", reel));
+        lights.back()->setVisible(false);
+    }
+    auto lit = [&] {
+        std::string lit;
+        for (const Clip* light : lights) lit += light->visible() ? '*' : '.';
+        return lit;
+    };
+    Qel::eventBus().dispatch(SlotEvent::CHANCE, make<BingoChance>(2, BingoChance::BONUS, 4));
+    EXPECT_EQ(lit(), "..**.");
+    answer({{"ABC.. CBA.. BBB.."}});
+    game->spin();
+    ASSERT_TRUE(rests());
+    EXPECT_EQ(lit(), ".....");
+}
+
 /// Scatters light up what they have found and what still turns: two of them, in free spins one.
 TEST_F(Reels, AMachineOfARoomLightsItsScatters) {
     struct Owner : Context, ReelsOwner {

@@ -3,7 +3,7 @@
 #include "GameManager.h"
 #include "Qel.h"
 #include "base/Random.h"
-#include "datas/BingoData.h"
+#include "datas/BingoChance.h"
 #include "datas/PayTableData.h"
 #include "datas/SlotSetting.h"
 #include "datas/SpinResult.h"
@@ -65,7 +65,10 @@ void ReelsContext::open(const Value& args) {
     from.on(SlotEvent::SPIN, this, &ReelsContext::slot_onSpin);
     from.on(SlotEvent::SOTP_REEL, this, &ReelsContext::slot_onStopReel);
     from.on(SlotEvent::STOP_REELS_FORCE, this, &ReelsContext::slot_onStopForce);
-    if (!_owner) from.on(SlotEvent::RESET_REEL_DELAY, this, &ReelsContext::slot_onResetDelay);
+    if (!_owner) {
+        from.on(SlotEvent::RESET_REEL_DELAY, this, &ReelsContext::slot_onResetDelay);
+        from.on(SlotEvent::CHANCE, this, &ReelsContext::slot_onChance);
+    }
     auto saved = std::exchange(_lastSymbols, {});
     for (size_t i = 0; i < saved.size(); ++i) {
         if (Reel* one = reel(int(i) + 1)) one->setSymbolToReels(saved[i]);
@@ -77,11 +80,13 @@ void ReelsContext::close(const Value& args) {
     Context::close(args);
     endShaking();
     closeScatterGlows();
+    closeGlows();
     EventDispatcher& from = orders();
     from.off(SlotEvent::SPIN, this, &ReelsContext::slot_onSpin);
     from.off(SlotEvent::SOTP_REEL, this, &ReelsContext::slot_onStopReel);
     from.off(SlotEvent::STOP_REELS_FORCE, this, &ReelsContext::slot_onStopForce);
     from.off(SlotEvent::RESET_REEL_DELAY, this, &ReelsContext::slot_onResetDelay);
+    from.off(SlotEvent::CHANCE, this, &ReelsContext::slot_onChance);
 }
 
 void ReelsContext::onOpened() {
@@ -129,11 +134,19 @@ void ReelsContext::slot_onResetDelay(Event& event) {
     }
 }
 
+/// The reels that can still complete what is nearly won are lit until they land.
+void ReelsContext::slot_onChance(Event& event) {
+    const auto* chance = event.data().handle<BingoChance>();
+    if (!chance) return;
+    for (int each = chance->column; each < std::min(chance->endColumn, _cols); ++each) showGlow(each);
+}
+
 void ReelsContext::slot_onStopForce() {
     eachReel([](Reel& one) { one.forceStop(); });
 }
 
 void ReelsContext::reel_onStop(Event& event) {
+    if (!_owner) closeGlow(column(event));
     reports().dispatch(SlotEvent::STOP_REEL_COMPLETE, column(event) + 1);
 }
 
@@ -234,7 +247,7 @@ void ReelsContext::showScatters(int column) {
     if (!Qel::gameManager().slotSetting()->payTable().scatterId()) return;
     int enough = _owner->isFreeSpin() ? 1 : 2;
     if (!isScatter(column, 0) && !isScatter(column, 1) && !isScatter(column, 2)) {
-        if (_scatterCount >= enough) closeScatterGlow(column);
+        if (_scatterCount >= enough) closeGlow(column);
         return;
     }
     ++_scatterCount;
@@ -260,31 +273,12 @@ void ReelsContext::showScatterColumn(int column, bool isTurning) {
                                         Qel::gameManager().slotSetting()->payTable().scatterId());
         found = true;
     }
-    Clip* glow = scatterGlow(column);
-    if (!found || !glow) return;
-    glow->setVisible(true);
-    glow->setAlpha(0);
-    Qel::scheduler().tween(glow, {{"alpha", 1}}, {.seconds = 0.5, .ease = ease::out});
-    Qel::scheduler().add(glow);
-    glow->play();
-}
-
-Clip* ReelsContext::scatterGlow(int column) const {
-    return root() ? root()->child<Clip>(fmt::format("reelScatterEffect_{}", column + 1)) : nullptr;
-}
-
-void ReelsContext::closeScatterGlow(int column) {
-    Clip* glow = scatterGlow(column);
-    if (!glow) return;
-    Qel::scheduler().removeTweens(glow);
-    Qel::scheduler().remove(glow);
-    glow->stop();
-    glow->setVisible(false);
+    if (found) showGlow(column);
 }
 
 void ReelsContext::closeScatterGlows() {
     if (std::exchange(_scatterCount, 0) == 0) return;
-    for (int column = 0; column < _cols; ++column) closeScatterGlow(column);
+    closeGlows();
     _owner->closeScatterSymbolEffect();
 }
 
@@ -314,6 +308,35 @@ Script ReelsContext::shake() {
 void ReelsContext::endShaking() {
     _shaking.end();
     if (auto resting = std::exchange(_resting, {})) _owner->setPosition(*resting);
+}
+
+// --- the light over a reel
+
+void ReelsContext::showGlow(int column) {
+    Clip* glow = this->glow(column);
+    if (!glow) return;
+    glow->setVisible(true);
+    glow->setAlpha(0);
+    Qel::scheduler().tween(glow, {{"alpha", 1}}, {.seconds = 0.5, .ease = ease::out});
+    Qel::scheduler().add(glow);
+    glow->play();
+}
+
+Clip* ReelsContext::glow(int column) const {
+    return root() ? root()->child<Clip>(fmt::format("reelScatterEffect_{}", column + 1)) : nullptr;
+}
+
+void ReelsContext::closeGlow(int column) {
+    Clip* glow = this->glow(column);
+    if (!glow) return;
+    Qel::scheduler().removeTweens(glow);
+    Qel::scheduler().remove(glow);
+    glow->stop();
+    glow->setVisible(false);
+}
+
+void ReelsContext::closeGlows() {
+    for (int column = 0; column < _cols; ++column) closeGlow(column);
 }
 
 }

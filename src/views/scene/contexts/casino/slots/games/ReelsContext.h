@@ -80,6 +80,7 @@ private:
     void slot_onStopReel(Event& event);
     void slot_onResetDelay(Event& event);
     void slot_onStopForce();
+    void slot_onChance(Event& event);
     void slot_onShowReelEffect(Event& event);
     void slot_onReelEffectComplete();
     void reel_onStop(Event& event);
@@ -90,11 +91,14 @@ private:
     void showScatters(int column);
     void showScatterColumn(int column, bool isTurning);
     bool isScatter(int column, int row) const;
-    Clip* scatterGlow(int column) const;
-    void closeScatterGlow(int column);
     void closeScatterGlows();
     Script shake();
     void endShaking();
+
+    Clip* glow(int column) const; ///< null where the layout has none
+    void showGlow(int column);
+    void closeGlow(int column);
+    void closeGlows();
 
     ReelsOwner* _owner;
     int _cols, _rows;

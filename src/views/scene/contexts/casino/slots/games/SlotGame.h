@@ -148,6 +148,7 @@ private:
     void reels_onOrderedRested();
     void reels_onSuspenseRested();
     void reels_onRested();
+    void showNearWin(const BingoChance& chance);
     void endSuspense();
     void forgetReels();
     void normalRound_onComplete();

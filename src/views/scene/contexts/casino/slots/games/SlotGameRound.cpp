@@ -13,6 +13,7 @@
 #include "orvo/engine/debug/Console.h"
 #include "utils/BingoHandler.h"
 #include "views/scene/contexts/casino/slots/games/EffectContext.h"
+#include "views/scene/contexts/casino/slots/games/IconFramesContext.h"
 #include "views/scene/contexts/casino/slots/games/LinesContext.h"
 #include "views/scene/contexts/casino/slots/games/ReelsContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
@@ -121,7 +122,17 @@ void SlotGame::reels_onOrderedRested() {
     bus.off(SlotEvent::STOP_REEL_COMPLETE, this, &SlotGame::reel_onLanded);
     bus.on(SlotEvent::STOP_REEL_COMPLETE, this, &SlotGame::reel_onSuspenseLanded);
     bus.on(SlotEvent::ALL_REEL_COMPLETE, this, &SlotGame::reels_onSuspenseRested);
+    showNearWin(*_suspense);
     bus.dispatch(SlotEvent::CHANCE, _suspense);
+}
+
+/// Frames what the player has of it already.
+void SlotGame::showNearWin(const BingoChance& chance) {
+    for (const auto& win : chance.bingoData) {
+        for (int cell : win->winLine) {
+            if (cell % _stops.columns < chance.column) frameContext()->showFrame(cell);
+        }
+    }
 }
 
 void SlotGame::reel_onSuspenseLanded(Event& event) {
@@ -142,6 +153,7 @@ void SlotGame::reels_onSuspenseRested() {
 
 void SlotGame::endSuspense() {
     _suspense = nullptr;
+    frameContext()->hideAllFrame();
     Qel::eventBus().off(SlotEvent::STOP_REEL_COMPLETE, this, &SlotGame::reel_onSuspenseLanded);
     Qel::eventBus().off(SlotEvent::ALL_REEL_COMPLETE, this, &SlotGame::reels_onSuspenseRested);
     Qel::soundManager().stop(SoundName::CHANCE);
