@@ -106,6 +106,9 @@ void addReels(Value& rows, const std::string& name, const Value& its) {
                                   {"x", 5 + step * column},
                                   {"_child", cells}}));
     }
+    // the machine's own are lit while they can still win
+    for (int number = 1; name == "reels" && number <= columns; ++number)
+        reels.push(fmt::format("ui_slot_common::reelScatterEffect_{}", number));
     rows.set(name, Value::object({{"_layer", 1},
                                   {"x", its.get<double>("x")},
                                   {"y", its.get<double>("y")},
