@@ -19,7 +19,8 @@ constexpr int COLUMNS = 5, ROWS = 3;
 /// What a symbol can be besides an ordinary one, with its code in the pay table.
 int typeCode(const std::string& role) {
     static const std::pair<const char*, int> CODES[] = {
-        {"", 1}, {"jackpot", 2}, {"bonus", 3}, {"lucky", 4}, {"scatter", 5}, {"wild", 6}, {"prize", 11}, {"group", 100}};
+        {"", 1},     {"jackpot", 2},     {"bonus", 3},  {"lucky", 4},  {"scatter", 5},
+        {"wild", 6}, {"vip_jackpot", 7}, {"prize", 11}, {"group", 100}};
     for (auto [name, code] : CODES) {
         if (role == name) return code;
     }
@@ -97,9 +98,21 @@ Value Machine::listRow() const {
                                {"longImage", hall() == "vip" ? Value() : Value(folder() + "cabinet.png")},
                                {"background", folder() + "loading.jpg"},
                                {"slotClass", "views.scene.contexts.casino.slots.games.SlotGame"}});
+    if (hall() == "vip") addRoom(row);
     // a machine's own columns win
     for (const auto& [column, value] : _source["row"].entries()) row.set(column, value);
     return row;
+}
+
+/// Up to four of it stand in a room. One unit of its bet is a coin on each line, and its levels are round sums.
+void Machine::addRoom(Value row) const {
+    Value levels;
+    for (double millions : {10, 20, 30, 50, 100, 200}) levels.push(millions * 1e6 / lines());
+    row.set("mode", 7);
+    row.set("slot", 4);
+    row.set("round_bet", lines());
+    row.set("bet_level", levels);
+    row.set("slotClass", "views.scene.contexts.casino.slots.games.VipSlotGame");
 }
 
 Value Machine::payTableRow() const {
@@ -181,7 +194,9 @@ Picture Machine::symbol(size_t index, int size) const {
                     .outlineWidth = s * 0.045});
     });
     if (special) {
-        std::string word = symbol.get<std::string>("word", role == "scatter" ? "FREE SPIN" : role);
+        std::string word = symbol.get<std::string>("word", role == "scatter"       ? "FREE SPIN"
+                                                           : role == "vip_jackpot" ? "JACKPOT"
+                                                                                   : role);
         if (word.empty()) return picture;
         std::transform(word.begin(), word.end(), word.begin(),
                        [](unsigned char c) { return char(std::toupper(c)); });
@@ -191,6 +206,27 @@ Picture Machine::symbol(size_t index, int size) const {
         picture.text(word, ribbon.inset(s * 0.02), {.size = s * 0.16, .fill = house::gold()});
     }
     return picture;
+}
+
+/// How three, four and five of a room's jackpot symbols appear one after the other, and then flash together.
+Atlas Machine::jackpotShow() const {
+    constexpr int SIZE = 130, HEIGHT = 140, FLASHES = 4;
+    size_t jackpot = 0;
+    while (jackpot < symbolCount() && symbols()[jackpot]["role"].text() != "vip_jackpot") ++jackpot;
+    const Picture cell = symbol(jackpot, 120);
+    Atlas atlas;
+    for (int count = 3; count <= 5; ++count) {
+        for (int frame = 0; frame < count + FLASHES; ++frame) {
+            Picture picture(count * SIZE, HEIGHT);
+            for (int i = 0; i < std::min(frame + 1, count); ++i) {
+                const bool isLit = i == frame || (frame >= count && frame % 2 == 0);
+                if (isLit) picture.light((i + 0.5) * SIZE, HEIGHT / 2.0, SIZE * 0.7, {house::GOLD, 0.9});
+                picture.picture(cell, {i * SIZE + 5.0, 10, 120, 120});
+            }
+            atlas.add(fmt::format("x{}_{:02}", count, frame), std::move(picture));
+        }
+    }
+    return atlas;
 }
 
 Picture Machine::figure(const std::string& icon) const {
@@ -355,6 +391,8 @@ void Machine::write(Pack& pack) const {
     atlas.add("cabinet", parts::cabinet(color("trim", color("tile", 0x5A2A9A)), color("glow", 0xB07CFF)));
     bundle.file("slottexture", folder() + "slottexture.ta", atlas.pack("slottexture"));
     bundle.file("background_image", folder() + "background.jpg", background(1280, 720).jpeg());
+    if (hall() == "vip")
+        bundle.file("jackpot_show", folder() + "jackpot_show.ta", jackpotShow().pack("jackpot_show"));
     for (const auto& [name, place] : _source["places"].entries())
         bundle.file(name, folder() + name + ".jpg", background(1280, 720, place).jpeg());
     for (const auto& [name, things] : paintThings(_source["things"]))

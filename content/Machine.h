@@ -66,6 +66,8 @@ private:
     static int explanation(const std::string& role);
     int prizeCount(size_t index) const; ///< so many of a symbol anywhere win its first prize
     Picture figure(const std::string& icon) const;
+    void addRoom(Value row) const;
+    Atlas jackpotShow() const;
     Value _source;
 };
 

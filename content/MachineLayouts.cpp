@@ -157,6 +157,49 @@ void addBoard(Value& rows, const Value& its) {
     rows.set("lightningEffect", Value::object({{"_extends", "ui_slot_common::hold_beam"}}));
 }
 
+/// What all rooms of several machines have in common lies in "ui_vip_room".
+void addRoomLayouts(Value rows) {
+    struct Row {
+        const char* name;
+        int layer = -1; ///< none: it is put into another one
+    };
+    for (const Row& row : {Row{"slotGame", 1},
+                           {"slot", 1},
+                           {"slot_foreground", 2},
+                           {"scatterSymbolEffect"},
+                           {"jackpot", 2},
+                           {"jackpot_1"},
+                           {"jackpot_2"},
+                           {"jackpot_3"},
+                           {"jackpot_4"},
+                           {"controller", 2},
+                           {"freeSpinContext", 2},
+                           {"freeSpinEffect"},
+                           {"scatter_effect"},
+                           {"jackpotx3_effect"},
+                           {"jackpotx4_effect"},
+                           {"jackpotx5_effect"}}) {
+        Value setting = Value::object({{"_extends", std::string("ui_vip_room::") + row.name}});
+        if (row.layer >= 0) setting.set("_layer", row.layer);
+        rows.set(row.name, setting);
+    }
+    rows.set("background",
+             Value::object({{"_layer", 0}, {"_child", Value::list({fullPicture("background_image")})}}));
+
+    // by the number of machines: where each stands, and where the count of free spins goes
+    auto place = [](double x, double y, double scale) {
+        return Value::object({{"x", x}, {"y", y}, {"scale", scale}});
+    };
+    constexpr double SMALL = 0.525;
+    rows.set("slotSetting",
+             Value::list({Value::list({place(296, 152, 1.04)}),
+                          Value::list({place(212, 247, 0.636), place(594, 247, 0.636)}),
+                          Value::list({place(275, 129, SMALL), place(591, 129, SMALL), place(433, 333, SMALL)}),
+                          Value::list({place(275, 129, SMALL), place(591, 129, SMALL), place(275, 333, SMALL),
+                                       place(591, 333, SMALL)})}));
+    rows.set("freeSpinSetting", Value::list(std::vector<Value>(4, place(843, 575, 1))));
+}
+
 /// A symbol that has won: it beats in its golden frame, with light turning behind it.
 Value winningSymbol(size_t index) {
     auto centred = [](double size, double scale) {
@@ -223,7 +266,10 @@ Value Machine::layouts() const {
     std::vector<Value> figures{figure("friend", 868, 0.045, 2.1)};
     // a theme with a skeletal figure puts it in the hero's place
     if (!_source.has("figures")) figures.insert(figures.begin(), figure("hero", 92, 0.035, 1.7));
-    rows.set("middleground", layout(1, figures));
+    if (hall() == "vip")
+        addRoomLayouts(rows);
+    else
+        rows.set("middleground", layout(1, figures));
 
     for (size_t i = 0; i < symbolCount(); ++i) {
         rows.set(fmt::format("reelSymbol{}", i + 1),
@@ -321,7 +367,8 @@ int Machine::prizeCount(size_t index) const {
 
 int Machine::explanation(const std::string& role) {
     constexpr int FIRST = 5901;
-    const char* const ROLES[] = {"wild", "scatter", "bonus", "jackpot", "lucky", "", "", "prize"};
+    const char* const ROLES[] = {"wild", "scatter", "bonus", "jackpot", "lucky",      "",
+                                 "",     "prize",   "",      "",        "vip_jackpot"};
     for (int i = 0; i < int(std::size(ROLES)); ++i) {
         if (role == ROLES[i]) return FIRST + i;
     }

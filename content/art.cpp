@@ -3,9 +3,10 @@
 namespace dunmire::content {
 
 void drawAll(Art art) {
-    for (auto* draw : {drawFonts, drawLoading, drawLogin, drawCommon, drawPeople, drawMachineParts, drawWins,
-                       drawBars, drawLobby, drawLevelUp, drawHoldSpin, drawCollections, drawTournament,
-                       drawStore, drawOffers, drawShare, drawMissions, drawRewards, drawSocial})
+    for (auto* draw :
+         {drawFonts, drawLoading, drawLogin,   drawCommon,   drawPeople,      drawMachineParts, drawWins,
+          drawBars,  drawLobby,   drawLevelUp, drawHoldSpin, drawCollections, drawTournament,   drawVipRoom,
+          drawStore, drawOffers,  drawShare,   drawMissions, drawRewards,     drawSocial})
         draw(art);
 }
 

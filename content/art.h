@@ -27,6 +27,7 @@ void drawLevelUp(Art& art);
 void drawHoldSpin(Art& art);
 void drawCollections(Art& art);
 void drawTournament(Art& art);
+void drawVipRoom(Art& art);
 void drawStore(Art& art);
 void drawOffers(Art& art);
 void drawShare(Art& art);

@@ -305,6 +305,7 @@ void drawWins(Art& art) {
     atlas.add("halo", std::move(halo));
     atlas.add("win", word("You Win!", 900, 230, 150, {0xFFF6C0, 0xFFB020}, 0x5A1A02));
     atlas.add("big_win", word("Big Win!", 1100, 330, 210, {0xFFFFFF, 0xFFC83A}, 0xA0141E));
+    atlas.add("super_win", word("Super Win!", 1300, 330, 210, {0xFFFFFF, 0xE0A8FF}, 0x4A0F8A));
     atlas.add("jackpot", word("Jackpot!", 1300, 370, 240, {0xFFF6C0, 0xFF9A10}, 0x7A0420));
     atlas.add("bonus_label", word("Bonus Game!", 1200, 280, 180, {0xFFF6C0, 0xFFB020}, 0x3A1166));
     atlas.add("lucky_label", word("Lucky Spins!", 1200, 290, 180, {0xFFFFFF, 0x7AF0A0}, 0x0F5A2A));

@@ -83,7 +83,8 @@ Value levels() {
 /// Whoever sees a jackpot grow above the reels can win it. Its symbols come three at a time, or else five of
 /// them would never meet; that costs the others hardly any room.
 Value withJackpot(Value machine) {
-    const bool hasMeter = machine["hall"].text() != "quest" && machine["row"].get<int>("mode", 1) < 4;
+    const bool hasMeter = machine["hall"].text() != "quest" && machine["hall"].text() != "vip" &&
+                          machine["row"].get<int>("mode", 1) < 4;
     Value symbols = machine["symbols"];
     if (symbols.empty() || !hasMeter) return machine;
     for (const Value& symbol : symbols.items()) {

@@ -19,6 +19,7 @@
 #include "views/scene/contexts/casino/slots/online/games/BonusGame.h"
 #include "views/scene/contexts/casino/slots/quest/games/SlotGameController.h"
 #include "views/scene/contexts/menu/MenuScreen.h"
+#include "views/scene/effects/viproom/Celebration.h"
 #include "views/scene/events/SlotEvent.h"
 #include "views/scene/popups/MessagePopUp.h"
 
@@ -115,6 +116,12 @@ void Player::count() {
         ++(machine && machine->isFreeSpin() ? _tally.freeSpins : _tally.spins);
     });
     _listening.on(bus, SlotEvent::SHOW_WIN, [this](Event&) { ++_tally.wins; });
+    // the celebrations of a room wait for the player
+    _listening.on(bus, SlotEvent::SHOW_BINGO_EFFECT, [this](Event& event) {
+        if (auto* effect = dynamic_cast<viproom::Celebration*>(event.data().handle<Object>());
+            effect && _answering)
+            effect->test();
+    });
     _listening.on(bus, SlotEvent::ENTER_BONUS_GAME, [this](Event&) {
         ++_tally.bonusGames;
         _listening.after(1, [] {

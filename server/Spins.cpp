@@ -10,6 +10,7 @@
 #include "simulation/CountingScatters.h"
 #include "simulation/FreeSpinWilds.h"
 #include "utils/NumberUtil.h"
+#include "utils/RoomRules.h"
 
 #include <cmath>
 #include <set>
@@ -282,12 +283,34 @@ int countMachine(const Call& call, SlotSetting& room, SpinResult& result, Value 
                   Value::object({{"jp", win * 100}, {"jp_index", place}, {"new_jp", jackpot.amount()}}));
         call.casino.announceWin(call.player, " has won a room's jackpot of " + NumberUtil::toCurrency(win));
     } else if (firstType(result) == BingoData::TYPE_SCATTER && room.mode() == VIP_ROOM) {
-        constexpr int SPINS[] = {0, 0, 5, 6, 12, 20}; // by scatters
-        if (count < int(std::size(SPINS))) spins = SPINS[count];
+        spins = RoomRules::freeSpins(count);
     }
     result.setWin(win);
     Value(reply["win"]).push(win);
     return spins;
+}
+
+/// What a machine of a room shows. In a VIP room it is drawn anew when it holds both free spins and a jackpot,
+/// of which the client celebrates only one, and when the bet does not reach the jackpot. Jackpots come the more
+/// often the higher the bet is, or the lowest one would win them the cheapest.
+Ref<SpinResult> drawMachine(Seat& seat, const Stake& stake, int level) {
+    SlotSetting& room = *seat.machine;
+    const Value levels = room.bet_level();
+    const double highest = levels[levels.size() - 1].number();
+    for (int tries = 0;; ++tries) {
+        const Value data =
+            Value::object({{"result", seat.spins.getDebugData(Value::object(
+                                          {{"slotCount", 1}, {"betLevel", level}}))["data"]["result"][0]},
+                           {"totalBet", stake.total}});
+        auto result = seat.evaluator.createSpinResult(int64_t(stake.bet), room.lines(), data, stake.isFree);
+        if (room.mode() != VIP_ROOM || tries == 1000) return result;
+        const auto jackpots = result->findBingosByType(BingoData::TYPE_VIPJP);
+        if (jackpots.empty()) return result;
+        if (RoomRules::reachesJackpot(jackpots.front()->count(), level - 1) &&
+            result->findBingosByType(BingoData::TYPE_SCATTER).empty() &&
+            seat.rules.random().next() * highest < stake.bet)
+            return result;
+    }
 }
 
 Value spinRoom(const Call& call, Seat& seat) {
@@ -304,17 +327,16 @@ Value spinRoom(const Call& call, Seat& seat) {
     if (bet <= 0 || count < 1 || count > std::max(room.slot(), isVip ? 4 : 1)) throw Refusal{NO_SUCH_BET};
     if (!isFree && !player.spend(total)) throw Refusal{TOO_FEW_COINS};
 
-    const Value windows =
-        seat.spins.getDebugData(Value::object({{"slotCount", count}, {"betLevel", level}}))["data"]["result"];
-    Value reply = Value::object({{"result", windows},
+    Value reply = Value::object({{"result", Value::list()},
                                  {"win", Value::list()},
                                  {"jp_hitter", Value::list(std::vector<Value>(Jackpot::IN_ROOM, ""))}});
     std::vector<Ref<SpinResult>> round;
     double win = 0;
     int won = 0;
-    for (const Value& window : windows.items()) {
-        const Value data = Value::object({{"result", window}, {"totalBet", total / count}});
-        round.push_back(seat.evaluator.createSpinResult(int64_t(bet), room.lines(), data, isFree));
+    for (int i = 0; i < count; ++i) {
+        round.push_back(drawMachine(
+            seat, {.bet = bet, .line = room.lines(), .total = total / count, .isFree = isFree}, level));
+        Value(reply["result"]).push(round.back()->data()["result"]);
         won += countMachine(call, room, *round.back(), reply);
         win += round.back()->win();
     }

@@ -3,6 +3,7 @@
 #include "base/Class.h"
 #include "views/scene/contexts/casino/GameQuestContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
+#include "views/scene/contexts/casino/slots/games/VipSlotGame.h"
 #include "views/scene/contexts/casino/slots/games/VipTournamentContext.h"
 #include "views/scene/contexts/casino/slots/popups/DailyBonusPopUp.h"
 #include "views/scene/contexts/menu/AppStoreContext.h"
@@ -108,6 +109,7 @@ static const Theme THEMES[] = {
 void RegisterClass::registerAll(ClassRegistry& classes) {
     const std::string slots = "views.scene.contexts.casino.slots.";
     classes.add<SlotGame>(slots + "games.SlotGame");
+    classes.add<VipSlotGame>(slots + "games.VipSlotGame");
     classes.add<VipTournamentContext>(slots + "games.VipTournamentContext");
     const std::string menu = "views.scene.contexts.menu.";
     classes.add<AppStoreContext>(menu + "AppStoreContext");

@@ -13,17 +13,18 @@ struct Tally {
     int hits = 0, bonusGames = 0, series = 0, jackpots = 0;
 };
 
-static void play(Casino& casino, SlotSetting& slot, int count) {
+static void play(Casino& casino, SlotSetting& slot, int count, int machines = 1) {
     constexpr int VIP_ROOM = 7;
     constexpr double BET = 10, PURSE = 1e12;
     Player player(casino.rules, "1", Player::create(casino.rules, {.level = 100}, 0), 0);
     player.record.set("visit", Value::object({{"slot", slot.id()}, {"mode", 1}}));
     const bool isRoom = slot.mode() >= VIP_ROOM;
-    const double total =
-        isRoom ? slot.bet_level()[0].number() * (slot.mode() == VIP_ROOM ? slot.round_bet() : slot.lines())
-               : BET * slot.lines();
-    const Value request =
-        Value::object({{"bet", BET}, {"line", slot.lines()}, {"slotCount", 1}, {"betLevel", 1}});
+    const size_t level = std::min<size_t>(3, slot.bet_level().size());
+    const double total = isRoom ? slot.bet_level()[level - 1].number() * machines *
+                                      (slot.mode() == VIP_ROOM ? slot.round_bet() : slot.lines())
+                                : BET * slot.lines();
+    const Value request = Value::object(
+        {{"bet", BET}, {"line", slot.lines()}, {"slotCount", machines}, {"betLevel", int(level)}});
     const Value experience = player.record["exp"];
     Value state = player.machine(slot.id());
     Tally tally;
@@ -55,12 +56,13 @@ static void play(Casino& casino, SlotSetting& slot, int count) {
     auto every = [count](int times) {
         return times ? fmt::format("1 in {:.0f}", double(count) / times) : std::string("never");
     };
-    fmt::print("{} {:16} gives back {:5.1f}%: lines {:.1f}, bonus {:.1f} ({}), free spins {:.1f} ({}); wins on "
-               "{:.0f}% of spins, at most {:.0f} bets; jackpots {}\n",
-               slot.id(), slot.name(), 100 * (tally.lines + tally.bonuses + tally.free) / count,
-               100 * tally.lines / count, 100 * tally.bonuses / count, every(tally.bonusGames),
-               100 * tally.free / count, every(tally.series), 100.0 * tally.hits / count, tally.biggest,
-               every(tally.jackpots));
+    fmt::print(
+        "{} {:16}{} gives back {:5.1f}%: lines {:.1f}, bonus {:.1f} ({}), free spins {:.1f} ({}); wins on "
+        "{:.0f}% of spins, at most {:.0f} bets; jackpots {}\n",
+        slot.id(), slot.name(), isRoom ? fmt::format(" x{}", machines) : "",
+        100 * (tally.lines + tally.bonuses + tally.free) / count, 100 * tally.lines / count,
+        100 * tally.bonuses / count, every(tally.bonusGames), 100 * tally.free / count, every(tally.series),
+        100.0 * tally.hits / count, tally.biggest, every(tally.jackpots));
     std::fflush(stdout);
 }
 
@@ -73,6 +75,7 @@ int main(int count, char** arguments) {
     for (const auto& slot : machines) {
         const bool isThere = !slot->payouts().empty(); // others are only announced
         if (isThere && (wanted.empty() || wanted.contains(slot->id())))
-            play(casino, *slot, count > 2 ? std::stoi(arguments[2]) : 100'000);
+            for (int machines = 1; machines <= slot->slot(); machines += std::max(1, slot->slot() - 1))
+                play(casino, *slot, count > 2 ? std::stoi(arguments[2]) : 100'000, machines);
     }
 }

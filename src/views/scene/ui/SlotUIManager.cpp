@@ -19,7 +19,9 @@
 #include "views/scene/display/slot/Reel.h"
 #include "views/scene/display/slot/ReelHorizontal.h"
 #include "views/scene/display/slot/SlotList.h"
+#include "views/scene/display/slot/module/BaseSlotGameModule.h"
 #include "views/scene/display/topbanner/register.h"
+#include "views/scene/effects/viproom/krampus/KrampusEffects.h"
 
 namespace dunmire {
 
@@ -82,6 +84,10 @@ void SlotUIManager::registerClass() {
     classes.add<VipSlotButtonItemRenderer>(tiles + "VipSlotButtonItemRenderer");
     registerActions(classes);
     registerTopBanner(classes);
+    registerSlotGameModules(classes);
+    const std::string rooms = "views.scene.effects.viproom.krampus.";
+    classes.add<viproom::KrampusJackpotEffect>(rooms + "KrampusJackpotEffect");
+    classes.add<viproom::KrampusScatterEffect>(rooms + "KrampusScatterEffect");
 }
 
 }

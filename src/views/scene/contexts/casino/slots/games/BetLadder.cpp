@@ -1,6 +1,7 @@
 #include "views/scene/contexts/casino/slots/games/BetLadder.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace dunmire {
 
@@ -27,6 +28,68 @@ std::vector<int64_t> questBetLadder(int64_t maxBet) {
     std::vector<int64_t> ladder;
     for (double ratio : QUEST_BET_RATIO) ladder.push_back(std::max(SMALLEST, int64_t(ratio * double(maxBet))));
     return ladder;
+}
+
+std::vector<int64_t> roomBetLadder(int64_t maxBet, int count) {
+    constexpr int64_t LANDMARK = 100'000; ///< a bet that players look for
+    if (maxBet <= SMALLEST) return {maxBet};
+    int64_t power = 10;
+    while (power * 10 < maxBet) power *= 10;
+
+    std::vector<int64_t> ladder; // the highest first
+    int64_t bet = maxBet;
+    auto finish = [&] {
+        ladder.push_back(maxBet);
+        std::ranges::reverse(ladder);
+        return ladder;
+    };
+    if (maxBet % power != 0) {
+        ladder.push_back(bet);
+        bet -= power / 2;
+    }
+    while (bet > power) {
+        ladder.push_back(bet);
+        bet -= power;
+        if (bet > 5 * power) bet -= power;
+        if (bet <= SMALLEST) return finish();
+    }
+    ladder.push_back(bet);
+    const auto rest = size_t(std::max(count - 1, 0));
+    for (int i = 0; ladder.size() < rest; ++i) {
+        bet /= i % 2 ? 5 : 2;
+        if (bet <= SMALLEST) return finish();
+        ladder.push_back(bet);
+    }
+    if (ladder.size() > rest) ladder.resize(rest);
+    const size_t steps = ladder.size();
+    if (steps > 1 && ladder[steps - 2] > LANDMARK) {
+        ladder[steps - 2] = LANDMARK;
+        ladder[steps - 1] = LANDMARK / 2;
+    } else if (steps > 0 && maxBet > LANDMARK && std::ranges::find(ladder, LANDMARK) == ladder.end()) {
+        ladder.back() = LANDMARK;
+    }
+    return finish();
+}
+
+std::optional<Stake> affordableStake(const Purse& purse) {
+    const double lines = purse.maxLines;
+    if (purse.coins <= double(purse.minBet)) return {};
+    if (purse.coins >= double(purse.maxBet) * lines) return Stake{purse.maxLines, purse.maxBet};
+    if (lines * double(purse.minBet) > purse.coins) {
+        constexpr int MOST = 20; // with more lines a machine is not played on some of them
+        if (purse.maxLines > MOST) return {};
+        return Stake{int(purse.coins / double(purse.minBet)), purse.minBet};
+    }
+    if (purse.maxBet <= purse.bet) return Stake{purse.maxLines, purse.bet};
+    double base = double(purse.minBet), step = purse.steps["0"].get<double>("value");
+    for (int row = 0;; ++row) {
+        const Value its = purse.steps[std::to_string(row)];
+        if (its.isNone() || purse.coins < its.get<double>("upto") * lines) break;
+        base = its.get<double>("upto");
+        step = its.get<double>("value");
+    }
+    if (step > 0) base += std::floor((purse.coins / lines - base) / step) * step;
+    return Stake{purse.maxLines, int64_t(base)};
 }
 
 int nextBetStep(const std::vector<int64_t>& ladder, int present, int wanted, int64_t bet) {

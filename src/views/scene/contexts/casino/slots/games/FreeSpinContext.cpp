@@ -1,0 +1,97 @@
+#include "views/scene/contexts/casino/slots/games/FreeSpinContext.h"
+
+#include "Qel.h"
+#include "orvo/scene/ui/UIManager.h"
+#include "scene/Filter.h"
+#include "scene/Text.h"
+#include "views/scene/contexts/casino/slots/games/VipSlotGame.h"
+#include "views/scene/display/actions/ParticleAction.h"
+#include "views/scene/events/SlotEvent.h"
+
+namespace dunmire {
+
+FreeSpinContext::FreeSpinContext(VipSlotGame& room)
+    : Context("ui_slot", "freeSpinContext"), _room(room), _fading(Qel::scheduler()) {}
+
+void FreeSpinContext::setFreeSpin(Ref<Sprite> counter) {
+    removeCounter();
+    _counter = std::move(counter);
+    if (_counter && root()) root()->insert(0, _counter);
+    Sprite* scenery = _room.background() ? _room.background()->root() : nullptr;
+    if (!_behind && scenery && Qel::hasDataRow("ui_slot", "freeSpinEffect")) {
+        _behind = Qel::uiManager()->createInstance<Sprite>("ui_slot", "freeSpinEffect");
+        if (_behind) scenery->add(_behind);
+    }
+    showBackground(true);
+}
+
+void FreeSpinContext::closeFreeSpin() {
+    setTotalWin(0);
+    removeCounter();
+    showBackground(false);
+}
+
+void FreeSpinContext::removeCounter() {
+    Ref<Sprite> counter = std::exchange(_counter, {});
+    if (!counter) return;
+    counter->setFilter({});
+    counter->removeFromParent();
+    for (const auto& child : std::vector(counter->children().begin(), counter->children().end())) {
+        if (auto* action = dynamic_cast<BaseAction*>(child.get())) action->close();
+    }
+    counter->dispose();
+}
+
+void FreeSpinContext::showBackground(bool visible) {
+    _fading.end(); // a fade that still runs the other way
+    if (!_behind) return;
+    constexpr double SECONDS = 0.2;
+    for (const auto& child : _behind->children()) {
+        if (auto* particles = dynamic_cast<ParticleAction*>(child.get())) {
+            if (visible)
+                particles->start();
+            else
+                particles->particleStop();
+            continue;
+        }
+        if (visible) child->setAlpha(0);
+        _fading.tween(child.get(), {{"alpha", visible ? 1.0 : 0.0}}, {.seconds = SECONDS});
+    }
+}
+
+void FreeSpinContext::setFreeSpinCount(int value) {
+    if (auto* text = _counter ? _counter->child<TextField>("spinText") : nullptr)
+        text->setText(std::to_string(value));
+}
+
+int FreeSpinContext::spinCount() const {
+    const auto* text = _counter ? _counter->child<TextField>("spinText") : nullptr;
+    return text ? std::atoi(text->text().c_str()) : 0;
+}
+
+void FreeSpinContext::setTotalWin(double value) {
+    _totalWin = value;
+    Qel::eventBus().dispatch(SlotEvent::SHOW_TOTAL_WIN, value);
+}
+
+void FreeSpinContext::dropBackground() {
+    _fading.end();
+    Ref<Sprite> behind = std::exchange(_behind, {});
+    if (!behind) return;
+    for (const auto& child : behind->children()) {
+        if (auto* action = dynamic_cast<BaseAction*>(child.get())) action->close();
+    }
+    Qel::uiManager()->disposeInstance(behind);
+}
+
+void FreeSpinContext::close(const Value& args) {
+    dropBackground();
+    Context::close(args);
+}
+
+void FreeSpinContext::dispose(const Value& args) {
+    Context::dispose(args);
+    removeCounter();
+}
+
+}

@@ -1,0 +1,39 @@
+#pragma once
+#include "orvo/scene/contexts/Context.h"
+#include "scene/Sprite.h"
+
+namespace dunmire {
+
+class VipSlotGame;
+
+/// The free spins of a VIP room: how many are left, what they have won so far, and an effect behind the
+/// machines. The counter is a sprite with the text "spinText"; the celebration that announces the spins hands
+/// it over where it stands.
+class FreeSpinContext : public Context {
+public:
+    explicit FreeSpinContext(VipSlotGame& room);
+
+    /// Takes the place of an earlier one.
+    void setFreeSpin(Ref<Sprite> counter);
+    void closeFreeSpin();
+    void setFreeSpinCount(int value); ///< nothing without a counter
+    int spinCount() const;            ///< as it is shown
+    double totalWin() const { return _totalWin; }
+    void setTotalWin(double value);
+
+    void close(const Value& args = {}) override;
+    void dispose(const Value& args = {}) override;
+
+private:
+    void removeCounter();
+    void dropBackground();
+    void showBackground(bool visible);
+
+    VipSlotGame& _room;
+    Ref<Sprite> _counter;
+    Ref<Sprite> _behind; ///< faded out between free spins
+    double _totalWin = 0;
+    Scope _fading;
+};
+
+}

@@ -1,0 +1,28 @@
+#pragma once
+#include "orvo/scene/contexts/Context.h"
+
+namespace dunmire {
+
+class BaseSlotGameModule;
+class TouchEvent;
+class VipSlotGame;
+
+/// The control bar of a VIP room. Its layout decides which widgets it has; they get the room and do the rest
+/// themselves.
+class VipSlotGameController : public Context {
+public:
+    explicit VipSlotGameController(VipSlotGame& room);
+
+    void onCreated() override;
+    void onOpened() override;
+    void onClosed() override;
+
+private:
+    std::vector<Ref<BaseSlotGameModule>> modules() const;
+    void forceStop_onTouch(TouchEvent& touch);
+
+    VipSlotGame& _room;
+    Scope _holding; ///< while a finger rests on the machines
+};
+
+}

@@ -1,0 +1,65 @@
+#pragma once
+#include "base/Scope.h"
+#include "views/scene/effects/viproom/BaseEffect.h"
+
+namespace dunmire {
+
+class Clip;
+class TextField;
+
+namespace viproom {
+
+/// The jackpot of a VIP machine: its symbols appear in a storm, then a board with what they have won, which
+/// counts up until it is there or the player touches the screen.
+class KrampusJackpotEffect : public BaseEffect {
+public:
+    KrampusJackpotEffect();
+    void dispose() override;
+    void play(const Value& args, std::function<void()> onComplete) override;
+    void close() override;
+    double win() const { return _win; } ///< as shown
+    void setWin(double value);
+
+protected:
+    void complete() override;
+
+private:
+    Script show();
+    Script shake(Ref<Clip> reel);
+    void grow(const char* name, double delay, bool isTree = false);
+
+    double _win = 0;
+    Scope _playing;
+};
+
+/// Announces free spins: their number counts up in a light, and then flies to the control bar, where the room's
+/// panel keeps it.
+class KrampusScatterEffect : public BaseEffect {
+public:
+    KrampusScatterEffect();
+    void dispose() override;
+    void play(const Value& args, std::function<void()> onComplete) override;
+    /// The number goes to its place, however early this is.
+    void close() override;
+    int spinCount() const { return _spinCount; }
+    void setSpinCount(int value);
+
+protected:
+    void complete() override;
+
+private:
+    Script show();
+    struct Place {
+        float x = 0, y = 0, scale = 1;
+    };
+    Place place() const;
+    void handOver();
+
+    int _spinCount = 0;
+    Ref<Sprite> _counter; ///< until the panel has it
+    Scope _playing;
+};
+
+}
+
+}
