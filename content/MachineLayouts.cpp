@@ -157,7 +157,8 @@ void addBoard(Value& rows, const Value& its) {
     rows.set("lightningEffect", Value::object({{"_extends", "ui_slot_common::hold_beam"}}));
 }
 
-/// What all rooms of several machines have in common lies in "ui_vip_room".
+/// What all rooms of several machines have in common lies in "ui_vip_room". Their control bar has menus, which
+/// open over the machines and what these show of their wins.
 void addRoomLayouts(Value rows) {
     struct Row {
         const char* name;
@@ -165,15 +166,15 @@ void addRoomLayouts(Value rows) {
     };
     for (const Row& row : {Row{"slotGame", 1},
                            {"slot", 1},
-                           {"slot_foreground", 2},
+                           {"slot_foreground", 1},
                            {"scatterSymbolEffect"},
                            {"jackpot", 2},
                            {"jackpot_1"},
                            {"jackpot_2"},
                            {"jackpot_3"},
                            {"jackpot_4"},
-                           {"controller", 2},
-                           {"freeSpinContext", 2},
+                           {"controller", 4},
+                           {"freeSpinContext", 4},
                            {"freeSpinEffect"},
                            {"scatter_effect"},
                            {"jackpotx3_effect"},

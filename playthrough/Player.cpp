@@ -16,6 +16,7 @@
 #include "utils/BingoHandler.h"
 #include "views/scene/contexts/LoginContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
+#include "views/scene/contexts/casino/slots/games/VipSlotGame.h"
 #include "views/scene/contexts/casino/slots/online/games/BonusGame.h"
 #include "views/scene/contexts/casino/slots/quest/games/SlotGameController.h"
 #include "views/scene/contexts/menu/MenuScreen.h"
@@ -282,8 +283,7 @@ void Player::changeBet() {
     const SlotSetting& room = *Qel::gameManager().slotSetting();
     const Value levels = room.bet_level();
     Qel::slotGame()->setBet(levels[_bets->index(levels.size())].number());
-    Qel::slotGame()->setSlotCount(1 + int(_bets->index(size_t(room.slot()))));
-    play(1); // the machines move to their places
+    setMachines(1 + int(_bets->index(size_t(room.slot()))));
 }
 
 void Player::press() {
@@ -302,6 +302,11 @@ void Player::press() {
             return button && _engine.stage().tap(*button);
         },
         10);
+}
+
+void Player::setMachines(int count) {
+    if (ISlotGame* room = Qel::slotGame()) room->setSlotCount(count);
+    play(1); // they move to their places
 }
 
 void Player::spin(int count) {
@@ -368,6 +373,21 @@ void Player::showWins(const std::vector<double>& window) {
     const Value reply = Value::object({{"result", Value::list({window.begin(), window.end()})}, {"test", 1}});
     Qel::eventBus().dispatch(SlotEvent::SHOW_WIN, machine.bingoHandler()->createSpinResult(
                                                       int64_t(machine.bet()), machine.line(), reply));
+}
+
+void Player::celebrate(const std::string& what, double amount) {
+    auto* room = VipSlotGame::current();
+    if (!room) throw std::runtime_error("the player sits in no room");
+    _answering = false;
+    const bool isJackpot = what == "jackpot";
+    const int type = isJackpot         ? BingoData::TYPE_VIPJP
+                     : what == "spins" ? BingoData::TYPE_SCATTER
+                                       : BingoData::TYPE_LINE;
+    Qel::contextManager().open(ContextName::EFFECT,
+                               Value::object({{"type", type},
+                                              {"freeSpinCount", int(amount)},
+                                              {"iconCount", int(amount)},
+                                              {"win", isJackpot ? 1.2e9 : amount * room->totalBet()}}));
 }
 
 void Player::leave() {

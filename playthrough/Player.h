@@ -37,7 +37,8 @@ public:
     // Each goes on until it is done, and throws, with what the game says, when it cannot be.
     void signIn(); ///< and into the lobby
     void enter(int machine, int mode = -1);
-    void spin(int count); ///< as long as the coins last
+    void setMachines(int count); ///< that play in a room
+    void spin(int count);        ///< as long as the coins last
     /// One more spin, without waiting for its end. Before it, the game and the server must agree on everything.
     void press();
     /// Spins until the game's bus tells of an event, or a window with that layout opens, and leaves all windows
@@ -51,6 +52,7 @@ public:
     void openBonus(const std::vector<double>& list);
     void showWins(const std::vector<double>& window); ///< of such a window, which are left as they are
     /// Whatever has that name on the screen, or the button with that text on an alert.
+    void celebrate(const std::string& what, double amount); ///< in a room; see USAGE
     void tap(const std::string& name);
 
     void play(double seconds);          ///< lets it go on by itself, answering what appears

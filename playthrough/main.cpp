@@ -19,12 +19,14 @@ static constexpr const char* USAGE =
 What it does, in the order given:
   --machine ID      sits down there; without one it stays in the lobby
   --spins N         spins so often, with all that follows
+  --machines N      in a room: so many machines play
   --until EVENT     spins until the game says so, as "slot_enter_bonus", or opens that window, as "win_effect3";
                     answers no window from then on
   --catch SECONDS   spins once more, and stops so long after that
   --bonus N,N,N     opens the machine's bonus game with such a list; the server knows nothing of it
   --window N,N,N    shows the wins of such a window; answers no window from then on
   --leave 1         goes back to the lobby, wherever the machine stands
+  --celebrate WHAT,N  in a room: "win" of N bets, N "spins", or a "jackpot" of N symbols; closes nothing
   --screen COMMAND  opens a screen by its console command, as "showStat"
   --tap NAME,NAME   presses buttons by their names, one after the other
   --wait SECONDS    lets the game go on
@@ -57,12 +59,17 @@ static std::vector<double> numbers(const std::string& list) {
 static void act(Player& player, const std::string& name, const std::string& value) {
     if (name == "machine") player.enter(std::stoi(value));
     if (name == "spins") player.spin(std::stoi(value));
+    if (name == "machines") player.setMachines(std::stoi(value));
     if (name == "until") player.spinUntil(value);
     if (name == "catch") player.press();
     if (name == "catch" || name == "wait") player.play(std::stod(value));
     if (name == "bonus") player.openBonus(numbers(value));
     if (name == "window") player.showWins(numbers(value));
     if (name == "leave") player.leave();
+    if (name == "celebrate") {
+        const size_t comma = value.find(',');
+        player.celebrate(value.substr(0, comma), std::stod(value.substr(comma + 1)));
+    }
     if (name == "screen") player.open(value);
     if (name == "answer") player.watch(std::stod(value));
     if (name == "picture") player.save(value);
