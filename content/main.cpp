@@ -75,7 +75,7 @@ Value levels() {
                                                         {"vp_reward", 2 + level / 20},
                                                         {"lines", 25}}));
         experience += std::round(step / round) * round;
-        step *= level < 60 ? 1.12 : 1.04;
+        step *= level < 60 ? 1.12 : 1.08;
     }
     return table;
 }

@@ -410,6 +410,17 @@ void Player::open(const std::string& line) {
     play(3);
 }
 
+void Player::hold(const std::string& name) {
+    DisplayObject* found = find(_engine.stage(), name);
+    if (!found) throw std::runtime_error("there is no " + name);
+    const Rect box = found->bounds(&_engine.stage());
+    const Point middle{box.x + box.width / 2, box.y + box.height / 2};
+    _engine.stage().touch({.phase = TouchEvent::Phase::began, .global = middle});
+    play(1.5);
+    _engine.stage().touch({.phase = TouchEvent::Phase::ended, .global = middle});
+    play(1);
+}
+
 void Player::tap(const std::string& name) {
     until(("a way to " + name).c_str(),
           [&] {

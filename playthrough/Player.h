@@ -53,6 +53,7 @@ public:
     void showWins(const std::vector<double>& window); ///< of such a window, which are left as they are
     /// Whatever has that name on the screen, or the button with that text on an alert.
     void celebrate(const std::string& what, double amount); ///< in a room; see USAGE
+    void hold(const std::string& name);
     void tap(const std::string& name);
 
     void play(double seconds);          ///< lets it go on by itself, answering what appears

@@ -29,6 +29,7 @@ What it does, in the order given:
   --celebrate WHAT,N  in a room: "win" of N bets, N "spins", or a "jackpot" of N symbols; closes nothing
   --screen COMMAND  opens a screen by its console command, as "showStat"
   --tap NAME,NAME   presses buttons by their names, one after the other
+  --hold NAME       keeps a finger on something for a while
   --wait SECONDS    lets the game go on
   --answer SECONDS  lets it go on and answers its windows
   --picture FILE    saves a picture
@@ -77,6 +78,7 @@ static void act(Player& player, const std::string& name, const std::string& valu
         auto frames = player.measure(std::stod(value));
         fmt::print("a frame: {:.2f} ms, at worst {:.2f} ms\n", frames.usual, frames.worst);
     }
+    if (name == "hold") player.hold(value);
     if (name == "tap") {
         std::istringstream names(value);
         for (std::string button; std::getline(names, button, ',');) player.tap(button);

@@ -1,4 +1,6 @@
 #include "views/scene/contexts/casino/slots/games/BetLadder.h"
+
+#include "base/Json.h"
 #include "views/scene/contexts/casino/slots/games/StopPlan.h"
 
 namespace dunmire {
@@ -18,6 +20,31 @@ TEST(BetLadder, GoesRoundAndFindsItsWayBackFromABetSetByTheMachine) {
     EXPECT_EQ(nextBetStep(ladder, 0, -1, 100), 3);
     EXPECT_EQ(nextBetStep(ladder, 2, 3, 100), 1) << "the first step above the present bet";
     EXPECT_EQ(nextBetStep({}, 2, 3, 100), 0);
+}
+
+TEST(BetLadder, RoomsBeginWithTheHighestBet) {
+    EXPECT_EQ(roomBetLadder(1'000'000, 3), (Bets{1'000'000, 50'000, 100'000}));
+    EXPECT_EQ(roomBetLadder(1'000'000, 16),
+              (Bets{1'000'000, 500, 1'000, 5'000, 10'000, 50'000, 100'000, 200'000, 300'000, 400'000, 500'000,
+                    600'000, 800'000, 1'000'000}));
+    EXPECT_EQ(roomBetLadder(80, 3), (Bets{80}));
+}
+
+TEST(BetLadder, TheHighestStakeIsWhatTheCoinsPayFor) {
+    const Value steps =
+        *parseJson(R"({"0": {"upto": 1000, "value": 100}, "1": {"upto": 10000, "value": 1000}})");
+    struct {
+        double coins;
+        int lines;
+        const char* stake;
+    } cases[] = {{100, 20, "as it was"},     {1'000, 20, "10 x 100"},   {1'000, 30, "as it was"},
+                 {1e6, 20, "20 x 50000"},    {35'000, 20, "20 x 1700"}, {5'000, 20, "20 x 200"},
+                 {250'000, 20, "20 x 12000"}};
+    for (const auto& [coins, lines, told] : cases) {
+        const auto stake =
+            affordableStake({.coins = coins, .maxBet = 50'000, .maxLines = lines, .bet = 100, .steps = steps});
+        EXPECT_EQ(stake ? fmt::format("{} x {}", stake->line, stake->bet) : "as it was", told) << coins;
+    }
 }
 
 TEST(StopPlan, ReelsStopFromLeftToRight) {

@@ -37,6 +37,7 @@ void Celebrations::add(Ref<PopUpCommand> popup) {
     if (mayShow()) return show();
     Qel::eventBus().on(SlotEvent::ROLL_COMPLETE, this, &Celebrations::bus_onRoundComplete);
     Qel::eventBus().on(SlotEvent::LUKCY_SPIN_COMPLETE, this, &Celebrations::bus_onRoundComplete);
+    Qel::eventBus().on(SlotEvent::DISPOSE, this, &Celebrations::bus_onMachineLeft);
 }
 
 /// A machine that spins by itself would never rest, so that ends here.
@@ -47,9 +48,14 @@ bool Celebrations::mayShow() {
 }
 
 void Celebrations::bus_onRoundComplete() {
-    if (!mayShow()) return;
+    if (mayShow()) bus_onMachineLeft();
+}
+
+/// No round of it will end any more; the windows come up on the next screen.
+void Celebrations::bus_onMachineLeft() {
     Qel::eventBus().off(SlotEvent::ROLL_COMPLETE, this, &Celebrations::bus_onRoundComplete);
     Qel::eventBus().off(SlotEvent::LUKCY_SPIN_COMPLETE, this, &Celebrations::bus_onRoundComplete);
+    Qel::eventBus().off(SlotEvent::DISPOSE, this, &Celebrations::bus_onMachineLeft);
     show();
 }
 

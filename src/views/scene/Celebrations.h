@@ -20,6 +20,7 @@ private:
     static bool mayShow();
     void show();
     void bus_onRoundComplete();
+    void bus_onMachineLeft();
     void popups_onDisposed();
 
     void userData_onLevelUp(Event& event);
