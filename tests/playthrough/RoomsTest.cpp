@@ -56,7 +56,8 @@ TEST_F(VipRooms, LetGoAtAnyMoment) {
     player.spinUntil(SlotEvent::ENTER_LUCKY_SPIN);
     player.play(1);
     player.leave();
-    player.play(1);
+    player.rest();
+    player.play(3); // a new level has been reached on the way
     EXPECT_EQ(player.coinsClient(), player.coinsServer());
 
     player.enter(401);
