@@ -117,6 +117,10 @@ void Player::count() {
         ++(machine && machine->isFreeSpin() ? _tally.freeSpins : _tally.spins);
     });
     _listening.on(bus, SlotEvent::SHOW_WIN, [this](Event&) { ++_tally.wins; });
+    _listening.on(bus, SlotEvent::SPIN_RESULT, [this](Event& event) {
+        const auto* single = event.data().handle<SpinResult>();
+        _tally.jackpots += single ? single->data().has("new_jp") : event.data().has("jp_result");
+    });
     // the celebrations of a room wait for the player
     _listening.on(bus, SlotEvent::SHOW_BINGO_EFFECT, [this](Event& event) {
         if (auto* effect = dynamic_cast<viproom::Celebration*>(event.data().handle<Object>());

@@ -66,7 +66,7 @@ public:
     Frames measure(double seconds);
 
     struct Tally {
-        int spins = 0, wins = 0, freeSpins = 0, bonusGames = 0;
+        int spins = 0, wins = 0, freeSpins = 0, bonusGames = 0, jackpots = 0;
     };
     const Tally& tally() const { return _tally; }
     double coinsClient() const;

@@ -131,6 +131,7 @@ int main(int count, char** arguments) {
                                            {"wins", tally.wins},
                                            {"freeSpins", tally.freeSpins},
                                            {"bonusGames", tally.bonusGames},
+                                           {"jackpots", tally.jackpots},
                                            {"coinsClient", player.coinsClient()},
                                            {"coinsServer", player.coinsServer()},
                                            {"seconds", std::round(seconds * 10) / 10}}))

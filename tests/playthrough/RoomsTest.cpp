@@ -16,7 +16,7 @@ protected:
     Folder folder;
     Player player{{.pack = "build/check/content",
                    .data = folder.path,
-                   .seed = 4,
+                   .seed = 2,
                    .coins = 1e12,
                    .level = 60,
                    .vipPoints = 5000,
@@ -26,16 +26,14 @@ protected:
 TEST_P(VipRooms, PayEveryCoin) {
     player.signIn();
     player.enter(GetParam());
-    int jackpots = 0;
-    const auto listening = Qel::eventBus().listen(
-        SlotEvent::SPIN_RESULT, [&](Event& event) { jackpots += event.data().has("jp_result"); });
-    player.spin(150);
-    Qel::eventBus().unlisten(listening);
+    player.spin(100);
+    // until everything has been seen that they can bring
+    const Player::Tally& tally = player.tally();
+    while (tally.spins < 600 && (tally.freeSpins == 0 || tally.jackpots == 0)) player.spin(10);
     EXPECT_TRUE(player.idle());
-    EXPECT_EQ(player.tally().spins, 150);
-    EXPECT_GT(player.tally().freeSpins, 0);
+    EXPECT_GT(tally.freeSpins, 0);
+    EXPECT_GT(tally.jackpots, 0);
     EXPECT_EQ(player.coinsClient(), player.coinsServer());
-    RecordProperty("jackpots", jackpots);
     player.leave();
 }
 INSTANTIATE_TEST_SUITE_P(All, VipRooms, testing::Values(401, 403, 404));

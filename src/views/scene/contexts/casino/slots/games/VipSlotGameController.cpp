@@ -9,7 +9,9 @@
 namespace dunmire {
 
 VipSlotGameController::VipSlotGameController(VipSlotGame& room)
-    : Context("ui_slot", "controller"), _room(room), _holding(Qel::scheduler()) {}
+    : Context("ui_slot", "controller"), _room(room), _holding(Qel::scheduler()) {
+    setAlign("bottom");
+}
 
 std::vector<Ref<BaseSlotGameModule>> VipSlotGameController::modules() const {
     std::vector<Ref<BaseSlotGameModule>> found;
