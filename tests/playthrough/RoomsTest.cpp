@@ -3,9 +3,12 @@
 
 #include "GameManager.h"
 #include "Qel.h"
+#include "base/Json.h"
 #include "orvo/engine/context/ContextManager.h"
+#include "scene/Text.h"
 #include "tests/playthrough/Folder.h"
 #include "views/scene/contexts/casino/slots/games/FreeSpinContext.h"
+#include "views/scene/contexts/casino/slots/games/VipJackpotContext.h"
 #include "views/scene/contexts/casino/slots/games/VipSlotGame.h"
 #include "views/scene/events/SlotEvent.h"
 
@@ -70,6 +73,36 @@ TEST_F(VipRooms, LetGoAtAnyMoment) {
     EXPECT_FALSE(room->isFreeSpin());
     EXPECT_GE(player.coinsClient(), coins) << "they cost nothing";
     EXPECT_EQ(player.coinsClient(), player.coinsServer());
+}
+
+/// A winner's name takes turns with the meter for a minute, and nothing moves that one meanwhile.
+TEST_F(VipRooms, TellWhoHasWonAJackpot) {
+    player.signIn();
+    player.enter(403);
+    auto* jackpots = VipSlotGame::current()->getContext<VipJackpotContext>(ContextName::JACKPOT);
+    auto shown = [&](const char* jackpot) {
+        const auto* one = static_cast<Sprite*>(jackpots->root()->child(size_t(0)))->child<Sprite>(jackpot);
+        std::string all;
+        for (const auto& child : one->children()) {
+            auto* text = dynamic_cast<TextField*>(child.get());
+            if (text && text->visible()) all += text->text();
+        }
+        return all;
+    };
+    jackpots->setJackpot(*parseJson(
+        R"({"jp": [100, 200, 300], "jp_hitter": ["", {"name": "<b>Pale Pete</b>", "win": 5000}, ""]})"));
+    player.play(1.6);
+    EXPECT_EQ(shown("jackpot_x3"), "1");
+    EXPECT_EQ(shown("jackpot_x4"), "5,000");
+    player.play(1);
+    EXPECT_NE(shown("jackpot_x4").find("Winner"), std::string::npos);
+    VipSlotGame::current()->setSlotCount(3);
+    jackpots->setJackpot(*parseJson(R"({"jp": [900, 900, 900]})"));
+    player.play(2);
+    EXPECT_NE(shown("jackpot_x4").find(">b>Pale Pete/b><"), std::string::npos) << "a name has no markup";
+    EXPECT_EQ(shown("jackpot_x3"), "9");
+    player.play(60);
+    EXPECT_EQ(shown("jackpot_x4"), "5,000");
 }
 
 }

@@ -18,9 +18,9 @@ constexpr int LEAST_SYMBOLS = 3;
 constexpr int TURNS = 30;
 constexpr double TURN_SECONDS = 2;
 
-/// A player's name is shown as it stands, whatever is in it.
+/// The text understands markup; a player's name has none.
 std::string plain(std::string name) {
-    std::erase_if(name, [](char letter) { return letter == '<' || letter == '>' || letter == '&'; });
+    std::erase(name, '<');
     return name;
 }
 
