@@ -4,12 +4,15 @@
 #include "GameManager.h"
 #include "Qel.h"
 #include "base/Json.h"
+#include "kit/controls/Button.h"
 #include "orvo/engine/context/ContextManager.h"
+#include "orvo/scene/ui/UIManager.h"
 #include "scene/Text.h"
 #include "tests/playthrough/Folder.h"
 #include "views/scene/contexts/casino/slots/games/FreeSpinContext.h"
 #include "views/scene/contexts/casino/slots/games/VipJackpotContext.h"
 #include "views/scene/contexts/casino/slots/games/VipSlotGame.h"
+#include "views/scene/display/slot/module/BaseSlotGameModule.h"
 #include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
@@ -21,7 +24,7 @@ protected:
                    .data = folder.path,
                    .seed = 2,
                    .coins = 1e12,
-                   .level = 60,
+                   .level = 150,
                    .vipPoints = 5000,
                    .anyBet = true}};
 };
@@ -103,6 +106,78 @@ TEST_F(VipRooms, TellWhoHasWonAJackpot) {
     EXPECT_EQ(shown("jackpot_x3"), "9");
     player.play(60);
     EXPECT_EQ(shown("jackpot_x4"), "5,000");
+}
+
+/// The bar's menus and the automatic spins, as a finger finds them.
+TEST_F(VipRooms, ObeyTheirBar) {
+    player.signIn();
+    player.enter(404);
+    auto* room = VipSlotGame::current();
+    player.tap("slotButton");
+    player.tap("slot_3");
+    player.tap("totalBetButton");
+    player.tap("bet_50");
+    EXPECT_EQ(room->slotCount(), 3);
+    EXPECT_EQ(room->totalBet(), 150e6);
+    player.hold("spinButton");
+    EXPECT_EQ(player.tally().spins, 0) << "the finger that has opened the menu does not spin";
+    player.tap("auto_10");
+    player.rest();
+    EXPECT_EQ(player.tally().spins, 10);
+    EXPECT_EQ(player.coinsClient(), player.coinsServer());
+}
+
+/// Widgets that our own bar does without, but a layout may name.
+TEST_F(VipRooms, HaveMoreWidgets) {
+    player.signIn();
+    player.enter(404);
+    auto* room = VipSlotGame::current();
+    auto build = [&](const char* kind, std::vector<const char*> buttons, const char* text) {
+        Value children = Value::list({Value::object(
+            {{"_class", "scene.text.TextField"}, {"name", text}, {"width", 90}, {"height", 20}})});
+        for (const char* name : buttons)
+            children.push(Value::object({{"_class", "kit.controls.Button"}, {"name", name}}));
+        auto widget = Qel::uiManager()->createInstanceBySetting(Value::object(
+            {{"_class", std::string("views.scene.display.slot.module.") + kind}, {"_child", children}}));
+        auto module = Ref<BaseSlotGameModule>(static_cast<BaseSlotGameModule*>(widget.get()));
+        module->init(*room);
+        return module;
+    };
+    auto press = [](BaseSlotGameModule& widget, const char* name) {
+        widget.child<kit::Button>(name)->trigger();
+    };
+    auto text = [](BaseSlotGameModule& widget, const char* name) {
+        return widget.child<TextField>(name)->text();
+    };
+
+    const auto bet = build("BetModule", {"betAddButton", "betReduceButton"}, "betText");
+    const auto total = build("TotalBetModule", {}, "totalBetText");
+    const auto lines = build("LinesModule", {"lineRButton", "lineLButton"}, "lineText");
+    const auto automatic = build("AutoButtonModule", {"autoButton", "stopButton"}, "none");
+    const auto most = build("MaxBetButtonModule", {"betMaxButton"}, "none");
+    EXPECT_EQ(room->machineBet(), 10e6) << "it begins with the first level";
+    press(*bet, "betReduceButton");
+    EXPECT_EQ(text(*bet, "betText"), "8M");
+    EXPECT_EQ(text(*total, "totalBetText"), "200");
+    press(*bet, "betAddButton");
+    press(*lines, "lineRButton");
+    EXPECT_EQ(text(*lines, "lineText"), "1");
+    press(*lines, "lineLButton");
+    EXPECT_EQ(room->line(), 25);
+
+    press(*automatic, "autoButton");
+    EXPECT_TRUE(automatic->child("stopButton")->visible());
+    EXPECT_FALSE(most->child<kit::Button>("betMaxButton")->isEnabled());
+    room->setSlotCount(4);
+    EXPECT_EQ(room->slotCount(), 1) << "not while the reels turn";
+    press(*automatic, "stopButton");
+    player.rest();
+    EXPECT_EQ(player.tally().spins, 1);
+    press(*most, "betMaxButton");
+    player.rest();
+    EXPECT_EQ(player.tally().spins, 2);
+    EXPECT_EQ(player.coinsClient(), player.coinsServer());
+    for (const auto& widget : {bet, total, lines, automatic, most}) widget->dispose();
 }
 
 }
