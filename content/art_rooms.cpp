@@ -1,4 +1,4 @@
-// "vip_ui": the bar, the jackpots and the menus of a VIP room, and what announces its free spins.
+// "room_ui": the bar, the jackpots and the menus of a VIP room, and what announces its free spins.
 #include "content/art.h"
 #include "content/parts.h"
 
@@ -149,8 +149,8 @@ void drawVipRoom(Art& art) {
     Picture aurora(64, 64);
     aurora.fill({Paint{0x40FFE0, 0.5}, Paint{0x3A5AFF, 0.12}});
     atlas.add("aurora", std::move(aurora));
-    art.bundles.at("vip").file("vip_ui", std::string(Pack::LOAD_PATH) + "slots/vip_ui.ta",
-                               atlas.pack("vip_ui"));
+    art.bundles.at("vip").file("room_ui", std::string(Pack::LOAD_PATH) + "slots/room_ui.ta",
+                               atlas.pack("room_ui"));
 }
 
 }
