@@ -30,12 +30,12 @@ Picture meter(const Metal& metal, int width, int height) {
     picture.panel(picture.all().inset(5), radius - 4, metal.fill);
     picture.gloss(picture.all().inset(5), radius - 4, 0.25);
     const Box number =
-        isTall ? Box{14, 72, width - 28.0, height - 86.0} : Box{104, 10, width - 118.0, height - 20.0};
+        isTall ? Box{14, 72, width - 28.0, height - 86.0} : Box{92, 10, width - 102.0, height - 20.0};
     picture.panel(number, isTall ? 24 : number.height / 2,
                   Gradient(Paint{0x08020F, 0.85}, Paint{0x1A0A2E, 0.7}));
     picture.text(isTall ? fmt::format("{} JACKPOTS WIN", metal.symbols) : fmt::format("x{}", metal.symbols),
-                 isTall ? Box{10, 8, width - 20.0, 62} : Box{14, 4, 88, height - 8.0},
-                 words(isTall ? 38 : 52, {0xFFFFFF, metal.glow}));
+                 isTall ? Box{10, 8, width - 20.0, 62} : Box{10, 4, 84, height - 8.0},
+                 words(isTall ? 38 : 48, {0xFFFFFF, metal.glow}));
     return picture;
 }
 
@@ -98,7 +98,7 @@ void drawVipRoom(Art& art) {
     atlas.add("bar", bar());
     for (const Metal& metal : METALS) {
         const std::string name = fmt::format("jackpot_x{}", metal.symbols);
-        atlas.add(name, meter(metal, 500, 88));
+        atlas.add(name, meter(metal, 432, 88));
         atlas.add(name + "_tall", meter(metal, 500, 168));
         atlas.add(name + "_sign", sign(metal));
     }
