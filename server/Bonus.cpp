@@ -20,7 +20,11 @@ BonusWorth worthOf(SlotSetting& machine, const Value& list) {
     };
     // the plain bonus game knows nothing but sums
     switch (machine.bonusClass().empty() ? 0 : machine.id()) {
-    case SlotId::CHRISTMAS2: return scatterSpins(ArrayUtil::sum(list) - at(0));
+    case SlotId::CHRISTMAS2: {
+        BonusWorth worth = scatterSpins(ArrayUtil::sum(list) - at(0));
+        worth.spins.set("wilds", FreeSpinWilds::promised(machine, list));
+        return worth;
+    }
     case SlotId::RAGNAROK: {
         BonusWorth worth = scatterSpins(machine.bonusPayout()["freespin"][int(at(0))].number());
         worth.spins.set("wilds", FreeSpinWilds::promised(machine, list));

@@ -104,6 +104,13 @@ static const Theme THEMES[] = {
     {"jack_ripper.JackRipperEffect", makeTheme<class JackRipperEffect>},
     {"haunted_doll.HauntedDollGame", makeTheme<class HauntedDollGame>},
     {"haunted_doll.HauntedDollEffect", makeTheme<class HauntedDollEffect>},
+    {"christmas.ChristmasGame", makeTheme<class ChristmasGame>},
+    {"osiris.OsirisGame", makeTheme<class OsirisGame>},
+    {"dragon.DragonGame", makeTheme<class DragonGame>},
+    {"ch_zombie.ChineseZombieGame", makeTheme<class ChineseZombieGame>},
+    {"battleground.BattlegroundGame", makeTheme<class BattlegroundGame>},
+    {"christmas2.ChristmasGame2", makeTheme<class ChristmasGame2>},
+    {"circus.CircusGame", makeTheme<class CircusGame>},
 };
 
 void RegisterClass::registerAll(ClassRegistry& classes) {

@@ -77,6 +77,12 @@ Value begin(SlotSetting& machine, const SpinResult& won) {
 }
 
 Value promised(SlotSetting& machine, const Value& bonus) {
+    if (machine.id() == SlotId::CHRISTMAS2) {
+        Value last = Value::list();
+        for (int reel = 0; reel < std::min(int(bonus[0].integer()), machine.cols()); ++reel)
+            last.push(machine.cols() - 1 - reel);
+        return Value::object({{"cells", columns(machine, last)}, {"covers", true}});
+    }
     if (machine.id() != SlotId::RAGNAROK) return {};
     constexpr int SYMBOLS = 7, REELS[] = {2, 3, 1};
     const int outcome = int(bonus[0].integer());

@@ -1,0 +1,163 @@
+#include "Qel.h"
+#include "base/Loose.h"
+#include "base/Random.h"
+#include "scene/Clip.h"
+#include "scene/Filter.h"
+#include "utils/ArrayUtil.h"
+#include "views/scene/contexts/casino/slots/online/games/PickGame.h"
+
+namespace dunmire {
+
+/// A clown eats the balls that the player picks. They fall through him into bins, and each brings what stands
+/// on its bin, as many times as the ball says.
+class CircusGame : public PickGame {
+public:
+    using PickGame::PickGame;
+
+private:
+    static constexpr int BINS = 0, TIMES = 1;
+
+    bool hasSurprise() const override { return false; }
+    Point place(const char* row) const {
+        const Value its = Qel::getDataRow("ui_bonus", row);
+        return {float(its.get<double>("x")), float(its.get<double>("y"))};
+    }
+
+    Script begin() override {
+        picks().setAtOnce(true);
+        picks().setGlow({.color = 0xCCCC00, .alpha = 2, .blur = 3});
+        _balls = make<Sprite>();
+        root()->add(_balls);
+        keep(_balls);
+        _values.clear();
+        const Value colors = Qel::getDataRow("ui_bonus", "ball_collor");
+        for (const Value& value : args().items()) {
+            const int index = int(_values.size());
+            _values.push_back(int(value.integer()));
+            Ref<Sprite> ball = put<Sprite>("ball", _balls.get());
+            ball->setName(fmt::format("ball_{}", index));
+            if (auto* text = ball->child<TextField>("text")) text->setText(fmt::format("x{}", times(index)));
+            tint(*ball, colors[index % int(std::max<size_t>(colors.size(), 1))]);
+        }
+        for (const char* name : {"hand_left", "hand_right", "eye_left", "eye_right"}) shown.run(fidget(name));
+        arrange();
+        offer(_balls, "ball_");
+        co_return;
+    }
+    int times(int ball) const {
+        const Value list = _payouts[TIMES].isNone() ? _payouts["1"] : _payouts[TIMES];
+        return std::max(1, int(list[ball].integer()));
+    }
+    static void tint(Sprite& ball, const Value& color) {
+        if (auto* image = ball.child<Image>("image")) image->setColor(Color(toUint32(color)));
+    }
+
+    /// In one row, or in two when there are many.
+    void arrange() {
+        const int count = int(_balls->childCount()), below = count > 4 ? count / 2 : 0;
+        for (int i = 0; i < count; ++i) {
+            const bool isBelow = i >= count - below;
+            const int row = isBelow ? below : count - below, column = isBelow ? i - (count - below) : i;
+            _balls->child(size_t(i))->setPosition(float(480 - 50 * row + 100 * column), below == 0 ? 300
+                                                                                        : isBelow  ? 350
+                                                                                                   : 250);
+        }
+    }
+
+    /// He never keeps quite still.
+    Script fidget(std::string name) {
+        while (true) {
+            Ref<DisplayObject> its(&part(name));
+            auto random = [] { return Qel::random().next(); };
+            std::vector<Goal> goals{{"rotation", 0.3 - 0.6 * random()}};
+            if (name == "eye_left") goals = {{"x", 338 + 20 * random()}, {"y", 30 + 10 * random()}};
+            if (name == "eye_right") goals = {{"x", 441 + 20 * random()}, {"y", 49 + 10 * random()}};
+            co_await tween(its, goals, {.seconds = 0.3 + random()});
+            co_await seconds(2 * random());
+        }
+    }
+    void moveMouth(const char* row, double seconds) {
+        const Point to = place(row);
+        shown.tween(&part("mouth"), {{"x", to.x}, {"y", to.y}}, {.seconds = seconds, .ease = ease::outBounce});
+    }
+
+    Script reveal(Ref<DisplayObject> picked, int) override {
+        const int index = std::stoi(picked->name().substr(picked->name().find('_') + 1));
+        const int value = _values[size_t(index)];
+        picked->setFilter({});
+        sound("touch");
+        root()->add(picked);
+        shown.tween(_balls.get(), {{"alpha", 0}}, {.seconds = 0.5});
+        moveMouth("mouth_open", 0.5);
+        co_await seconds(0.5);
+        shown.tween(picked.get(), {{"scaleX", 0.6}, {"scaleY", 0.6}}, {.seconds = 0.3});
+        shown.tween(picked.get(), {{"x", 380}}, {.seconds = 0.3, .ease = ease::out});
+        co_await tween(picked, {{"y", 180}}, {.seconds = 0.3, .ease = ease::outBack});
+        moveMouth("mouth_close", 0.2);
+        sound("close_mouth");
+        shown.tween(picked.get(), {{"alpha", 0}}, {.seconds = 0.3});
+        co_await seconds(0.2);
+        sound(fmt::format("in{}", 1 + Qel::random().index(4)));
+        co_await seconds(1.5);
+        Ref<DisplayObject> bin = binFor(value / times(index));
+        co_await roll(picked, bin);
+        picked->dispose();
+        co_await showValue(value, bin);
+        if (!hasArgs()) co_return;
+        arrange();
+        co_await tween(_balls, {{"alpha", 1}}, {.seconds = 0.5});
+    }
+
+    /// One of those that have this number, or the first where none has it.
+    Ref<DisplayObject> binFor(int value) const {
+        std::vector<Ref<DisplayObject>> bins, all;
+        for (const auto& child : root()->children()) {
+            if (!child->name().starts_with("score_")) continue;
+            all.push_back(child);
+            if (child->name().starts_with(fmt::format("score_{}_", value))) bins.push_back(child);
+        }
+        if (bins.empty()) bins = all;
+        return bins.empty() ? Ref<DisplayObject>(&part("nowhere")) : bins[Qel::random().index(bins.size())];
+    }
+
+    /// From peg to peg.
+    Script roll(Ref<DisplayObject> ball, Ref<DisplayObject> bin) {
+        constexpr int PEGS = 4;
+        constexpr Point CHUTE{430, 300};
+        sound("down");
+        const Rect goal = bin->bounds(root());
+        const Point end{goal.x + goal.width / 2 - 25, goal.y - 34};
+        ball->setPosition(CHUTE);
+        ball->setAlpha(1);
+        for (int i = 1; i <= PEGS; ++i) {
+            const float way = float(i) / PEGS, aside = i < PEGS ? float(40 * Qel::random().next() - 20) : 0;
+            shown.tween(ball.get(), {{"x", CHUTE.x + (end.x - CHUTE.x) * way + aside}}, {.seconds = 0.4});
+            co_await tween(ball, {{"y", CHUTE.y + (end.y - CHUTE.y) * way}},
+                           {.seconds = 0.4, .ease = i < PEGS ? ease::inBack : ease::outBounce});
+        }
+    }
+
+    Script showValue(int value, Ref<DisplayObject> bin) {
+        moveMouth("mouth_open", 0.5);
+        bin->setFilter(make<GlowFilter>(0xCCCC00, 2, 3));
+        Ref<TextField> number = showNumber(value, part("mouth"));
+        number->setScale(0);
+        shown.after(0.5, [this] { sound("score"); });
+        co_await tween(number, {{"scaleX", 2}, {"scaleY", 2}}, {.seconds = 0.3});
+        co_await tween(number, {{"x", 250}, {"y", 180}}, {.seconds = 0.5, .ease = ease::out});
+        co_await tween(number, {{"x", 145}, {"y", 139}, {"scaleX", 1}, {"scaleY", 1}},
+                       {.seconds = 0.3, .ease = ease::in});
+        number->dispose();
+        co_await countTo(score() + value, 0.5);
+        co_await seconds(0.5);
+        bin->setFilter({});
+        moveMouth("mouth_close", 0.5);
+    }
+
+    Ref<Sprite> _balls;
+    std::vector<int> _values; ///< each ball has its own
+};
+
+template Ref<Object> makeTheme<CircusGame>(const Value&);
+
+}
