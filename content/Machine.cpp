@@ -19,8 +19,8 @@ constexpr int COLUMNS = 5, ROWS = 3;
 /// What a symbol can be besides an ordinary one, with its code in the pay table.
 int typeCode(const std::string& role) {
     static const std::pair<const char*, int> CODES[] = {
-        {"", 1},     {"jackpot", 2},     {"bonus", 3},  {"lucky", 4},  {"scatter", 5},
-        {"wild", 6}, {"vip_jackpot", 7}, {"prize", 11}, {"group", 100}};
+        {"", 1},     {"jackpot", 2},     {"bonus", 3}, {"lucky", 4},  {"scatter", 5},
+        {"wild", 6}, {"vip_jackpot", 7}, {"quest", 8}, {"prize", 11}, {"group", 100}};
     for (auto [name, code] : CODES) {
         if (role == name) return code;
     }
@@ -99,6 +99,8 @@ Value Machine::listRow() const {
                                {"background", folder() + "loading.jpg"},
                                {"slotClass", "views.scene.contexts.casino.slots.games.SlotGame"}});
     if (hall() == "vip") addRoom(row);
+    // so many quest symbols buy each treasure of the collection
+    if (hall() == "quest") row.set("jp_count", Value::list({15, 25, 40, 60, 90}));
     // a machine's own columns win
     for (const auto& [column, value] : _source["row"].entries()) row.set(column, value);
     return row;

@@ -236,7 +236,8 @@ Value Machine::layouts() const {
          {"jackpot_icon_size", Value::object({{"x", 40}, {"y", 40}})},
          {"lines_color", Value::list({0xFFFFFF, 0xFFFFFF, lighter(glow, 0.3), lighter(glow, 0.3)})},
          {"lines_glowColor", glow}, // of the frames, too
-         {"frames_color", house::GOLD}});
+         {"frames_color", house::GOLD},
+         {"questBar_color", glow}});
 
     // the bonus game's own scenery covers the machine
     if (_source["places"].has("bonus_image"))
@@ -368,8 +369,8 @@ int Machine::prizeCount(size_t index) const {
 
 int Machine::explanation(const std::string& role) {
     constexpr int FIRST = 5901;
-    const char* const ROLES[] = {"wild", "scatter", "bonus", "jackpot", "lucky",      "",
-                                 "",     "prize",   "",      "",        "vip_jackpot"};
+    const char* const ROLES[] = {"wild", "scatter", "bonus", "jackpot", "lucky",       "",
+                                 "",     "prize",   "",      "",        "vip_jackpot", "quest"};
     for (int i = 0; i < int(std::size(ROLES)); ++i) {
         if (role == ROLES[i]) return FIRST + i;
     }

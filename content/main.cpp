@@ -4,12 +4,14 @@
 #include "base/Json.h"
 #include "content/Check.h"
 #include "content/Machine.h"
+#include "content/Things.h"
 #include "content/art.h"
 #include "content/sounds.h"
 
 #include <filesystem>
 #include <fstream>
 #include <iostream>
+#include <set>
 #include <sstream>
 #include <stdexcept>
 
@@ -59,6 +61,24 @@ std::map<std::string, Value> readTables(const std::filesystem::path& folder) {
     for (auto& [name, table] : tables)
         if (table.has("_like")) table = likeAnother(table, tables);
     return tables;
+}
+
+/// Pictures that a bundle has by recipe, see Things.h. Those named like a file become one.
+void addThings(const Value& things, Pack& pack, Pack::Bundle& bundle) {
+    const std::string folder = Pack::LOAD_PATH + std::string("things/");
+    Value inAtlases = Value::object(), files = Value::object();
+    std::set<std::string> atlases;
+    for (const auto& [name, thing] : things.entries()) {
+        const bool isFile = name.ends_with(".png");
+        (isFile ? files : inAtlases).set(name, thing);
+        if (!isFile) atlases.insert(name.substr(0, name.find("::")));
+    }
+    for (const std::string& atlas : atlases) bundle.link(atlas, folder + atlas + ".ta");
+    pack.paint("things " + *atlases.begin(), toJson(things), [=, &pack] {
+        for (const auto& [name, atlas] : paintThings(inAtlases))
+            pack.write(folder + name + ".ta", atlas.pack(name));
+        for (const auto& [name, thing] : files.entries()) pack.write(folder + name, paintThing(thing).png());
+    });
 }
 
 /// What a level asks and gives. The first ones take a few spins each, and then more and more.
@@ -117,6 +137,9 @@ void build(const std::filesystem::path& source, Pack& pack) {
     struct Part {
         const char *folder, *bundle;
     };
+    // the machines of all halls share their layouts, and a hall can have rows of its own among them
+    std::map<std::string, Value> shared = readTables(source / "tables" / "slots");
+    std::map<std::string, std::map<std::string, Value>> own;
     std::map<std::string, Pack::Bundle> bundles;
     for (const auto& [folder, path] : {Part{"preload", "bundle/preload.bundle"},
                                        {"main", "bundle/main.bundle"},
@@ -126,6 +149,10 @@ void build(const std::filesystem::path& source, Pack& pack) {
                                        {"vip", "bundle/slots/vip_slots.bundle"}}) {
         auto& bundle = bundles.emplace(folder, pack.bundle(path)).first->second;
         for (auto& [name, table] : readTables(source / "tables" / folder)) {
+            if (shared.contains(name)) {
+                own[folder][name] = table;
+                continue;
+            }
             // the machines' names are texts like all others
             if (name == "string") {
                 for (const Machine& machine : all)
@@ -134,10 +161,18 @@ void build(const std::filesystem::path& source, Pack& pack) {
             bundle.table(name, table);
         }
     }
-    // the machines of all halls share their layouts
-    for (auto& [name, table] : readTables(source / "tables" / "slots")) {
+    for (auto& [name, table] : shared) {
         if (name == "ui_slot_common") addCommonLayouts(table);
-        for (const char* hall : {"online", "quest", "vip"}) bundles.at(hall).table(name, table);
+        for (const char* hall : {"online", "quest", "vip"}) {
+            Value rows = Value::object();
+            for (const Value& part : {table, own[hall][name]})
+                for (const auto& [row, content] : part.entries()) rows.set(row, content);
+            bundles.at(hall).table(name, rows);
+        }
+    }
+    for (auto& [name, bundle] : bundles) {
+        if (const auto file = source / "things" / (name + ".json"); std::filesystem::exists(file))
+            addThings(readJson(file), pack, bundle);
     }
 
     std::map<std::string, Value> lists;

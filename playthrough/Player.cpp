@@ -18,6 +18,7 @@
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/games/VipSlotGame.h"
 #include "views/scene/contexts/casino/slots/online/games/BonusGame.h"
+#include "views/scene/contexts/casino/slots/quest/QuestContext.h"
 #include "views/scene/contexts/casino/slots/quest/games/SlotGameController.h"
 #include "views/scene/contexts/menu/MenuScreen.h"
 #include "views/scene/effects/viproom/Celebration.h"
@@ -185,6 +186,10 @@ void Player::answerWindows() {
     if (!Qel::hasContextManager()) return;
     answer(Qel::popupManager());
     answer(Qel::systemPopupManager());
+    auto* quest = Qel::contextManager().getContext<QuestContext>(ContextName::QUEST);
+    if (!quest || !quest->isOpened() || _answered.get() == quest) return;
+    _answered = quest;
+    quest->test();
 }
 
 void Player::answer(PopUpManager& popups) {

@@ -62,7 +62,7 @@ Value questOf(SlotSetting& machine, Value state) {
 }
 
 Value countForQuest(const Call& call, SlotSetting& machine, Value state, const Round& round) {
-    constexpr double SHARE = 0.005;
+    constexpr double SHARE = 0.01;
     Value quest = questOf(machine, state);
     if (quest.get<int>("multiply") > 0) {
         // its reward waits; the client has been told

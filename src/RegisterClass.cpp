@@ -6,6 +6,7 @@
 #include "views/scene/contexts/casino/slots/games/VipSlotGame.h"
 #include "views/scene/contexts/casino/slots/games/VipTournamentContext.h"
 #include "views/scene/contexts/casino/slots/popups/DailyBonusPopUp.h"
+#include "views/scene/contexts/casino/slots/quest/QuestContext.h"
 #include "views/scene/contexts/menu/AppStoreContext.h"
 #include "views/scene/contexts/menu/GiftContext.h"
 #include "views/scene/contexts/menu/MailBoxContext.h"
@@ -118,6 +119,7 @@ void RegisterClass::registerAll(ClassRegistry& classes) {
     classes.add<SlotGame>(slots + "games.SlotGame");
     classes.add<VipSlotGame>(slots + "games.VipSlotGame");
     classes.add<VipTournamentContext>(slots + "games.VipTournamentContext");
+    classes.add<QuestContext>(slots + "quest.QuestContext");
     const std::string menu = "views.scene.contexts.menu.";
     classes.add<AppStoreContext>(menu + "AppStoreContext");
     classes.add<GiftContext>(menu + "GiftContext");

@@ -1,15 +1,23 @@
 #pragma once
-#include "base/Object.h"
+#include "base/Scope.h"
 
 namespace dunmire {
 
+class BaseQuestEffect;
 class SlotSetting;
 
-/// Shows on the machine what a spin has done for the player's quest. Listens from its making on.
+/// Shows on the machine's control bar what a spin has done for the player's quest. Listens from its making on.
 class QuestEffect : public Object {
 public:
-    explicit QuestEffect(SlotSetting& /*setting*/) {}
-    void removeEventListeners() {}
+    explicit QuestEffect(SlotSetting& setting);
+    ~QuestEffect() override;
+    void removeEventListeners() { _listening.end(); }
+
+private:
+    void play(Ref<BaseQuestEffect> effect);
+
+    Ref<BaseQuestEffect> _effect; ///< the last one
+    Scope _listening;
 };
 
 }

@@ -1,0 +1,79 @@
+#include "views/scene/contexts/casino/slots/quest/JackpotExchangeInfoPopup.h"
+
+#include "Application.h"
+#include "Qel.h"
+#include "SoundManager.h"
+#include "datas/UserData.h"
+#include "kit/controls/ImageLoader.h"
+#include "orvo/engine/debug/Console.h"
+#include "orvo/scene/Assets.h"
+#include "orvo/scene/ui/UIManager.h"
+#include "scene/PixelMask.h"
+#include "scene/Shapes.h"
+#include "views/scene/display/actions/BaseAction.h"
+#include "views/scene/display/topbanner/BarButton.h"
+#include "views/scene/events/UserDataEvent.h"
+
+namespace dunmire {
+
+JackpotExchangeInfoPopup::JackpotExchangeInfoPopup(int jp_id, std::string jackpotImageUrl)
+    : PopUpCommand("ui_common", "jackpotExchangeInfo"), _jp_id(jp_id), _jp_url(std::move(jackpotImageUrl)),
+      _shown(Qel::scheduler()) {}
+
+void JackpotExchangeInfoPopup::onCreate() {
+    root()->setAlpha(0);
+    if (auto* picture = find<kit::ImageLoader>("jackpot")) Qel::loadImage(_jp_url, Ref(picture));
+    if (auto* title = find<PixelMaskSprite>("titleMask"))
+        title->setPixelMask(make<Image>(Assets::getTexture("jackpot_collections_ui::congratulations")));
+    if (auto* effect = find<BaseAction>("effect")) effect->start();
+    _shown.on(part("closeButton"), SceneEvent::TRIGGERED, [this](Event&) {
+        Qel::soundManager().play(SoundName::CLICK);
+        closeExchangeInfo();
+    });
+    Qel::addNativeMouseEvent(&part("shareButton"), [this] {
+        for (const char* name : {"closeButton", "shareButton"}) part(name).setVisible(false);
+        Console::callCommand("uploadPhoto");
+        closeExchangeInfo();
+    });
+}
+
+void JackpotExchangeInfoPopup::onOpen() {
+    PopUpCommand::onOpen();
+    _shown.tween(root(), {{"alpha", 1}}, {.seconds = 0.6});
+}
+
+void JackpotExchangeInfoPopup::closeExchangeInfo() {
+    flyJackpotToCollections();
+    complete();
+}
+
+/// It goes on when the window has gone.
+void JackpotExchangeInfoPopup::flyJackpotToCollections() {
+    Ref<DisplayObject> treasure(find<DisplayObject>("jackpot"));
+    if (!treasure) return;
+    Sprite& above = Qel::uiManager()->topLayer();
+    const Point from = above.globalToLocal(treasure->localToGlobal({}));
+    const float scale = treasure->matrixTo(&above).a;
+    const DisplayObject* button = Qel::application().jackpotCollectionsButton.get();
+    const Point to = above.globalToLocal(button ? button->localToGlobal({}) : Point{1000, 50});
+    above.add(treasure);
+    treasure->setPosition(from);
+    treasure->setScale(scale);
+    treasure->setTouchable(false);
+    Qel::scheduler().tween(treasure.get(), {{"x", to.x}, {"y", to.y}, {"scale", 0.1}},
+                           {.seconds = 1.5, .onComplete = [treasure] {
+                                treasure->removeFromParent();
+                                treasure->dispose();
+                                // it is the player's since the server has said so; now he sees where it is
+                                Qel::userData().dispatch(UserDataEvent::UPDATE_ITEM);
+                            }});
+}
+
+void JackpotExchangeInfoPopup::dispose() {
+    if (auto* effect = find<BaseAction>("effect")) effect->close();
+    if (auto* share = find<DisplayObject>("shareButton")) Qel::removeNativeMouseEvent(share);
+    _shown.end();
+    PopUpCommand::dispose();
+}
+
+}

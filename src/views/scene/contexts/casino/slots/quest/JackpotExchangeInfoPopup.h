@@ -1,0 +1,27 @@
+#pragma once
+#include "base/Scope.h"
+#include "orvo/scene/ui/PopUpCommand.h"
+
+namespace dunmire {
+
+/// Shows the treasure that a full set of quest symbols has bought. Then it flies into the collections, that is
+/// to their button in the top bar.
+class JackpotExchangeInfoPopup : public PopUpCommand {
+public:
+    JackpotExchangeInfoPopup(int jp_id, std::string jackpotImageUrl);
+
+protected:
+    void onCreate() override;
+    void onOpen() override;
+    void dispose() override;
+
+private:
+    void closeExchangeInfo();
+    void flyJackpotToCollections();
+
+    int _jp_id;
+    std::string _jp_url;
+    Scope _shown;
+};
+
+}

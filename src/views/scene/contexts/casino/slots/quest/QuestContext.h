@@ -1,0 +1,66 @@
+#pragma once
+#include "base/Random.h"
+#include "orvo/autoplay/ITest.h"
+#include "views/scene/contexts/casino/slots/online/games/Picks.h"
+#include "views/scene/contexts/menu/MenuScreen.h"
+
+#include <array>
+#include <vector>
+
+namespace dunmire {
+
+class QuestData;
+
+/// The window of a quest machine. It tells what is to be done, or celebrates what has been done: the player
+/// turns one of three cards, whose number the server has drawn, and gets so many times what the quest has
+/// gathered; then comes the next quest, and after the last one the next machine.
+class QuestContext : public MenuScreen, public ITest {
+public:
+    static constexpr const char *INFORMATION = "information", *COMPLETE = "complete";
+    static constexpr int TOP_SCORE = 1000; ///< has golden frames and fire
+    /// In the order of the cards' frames.
+    static constexpr std::array MULTIPLY_SETTING = {3, 5, 10, 25, 50, 100, 1000};
+    /// What the two other cards might have been, as positions in that list: one of them is the best that is
+    /// left.
+    static std::array<int, 2> getOtherMultiply(int multiplyIndex, Random& random);
+
+    QuestContext();
+    ~QuestContext() override;
+    void open(const Value& args = {}) override;
+    void onOpened() override;
+    void onClosed() override;
+    /// While something is celebrated there is none, until it is over.
+    DisplayObject* closeButton() const override;
+    /// Presses what can be pressed and turns a card, until the window is closed.
+    void test(std::function<void()> onComplete = {}) override;
+
+    double permanentReward() const { return _reward; }
+    void setPermanentReward(double value);
+
+private:
+    Script celebrate();
+    Script press(std::string button);
+    Script exchange(Ref<Sprite> old, Ref<Sprite> next);
+    Script pickCard();
+    Script showQuestPrize(Ref<Sprite> picked);
+    Script collect();
+
+    Ref<Sprite> build(const std::string& row, Sprite* into);
+    Ref<Sprite> getQuestInformation();
+    /// The machine that the last quest has opened; none as long as there are more of them.
+    Ref<Sprite> getUnlockSlot();
+    std::vector<Ref<Sprite>> cards() const;
+    struct Turn {
+        double delay = 0, close = 0, open = 0, alpha = 1;
+    };
+    void flip(Sprite& card, const Turn& turn);
+    void addFire(Sprite& card);
+
+    std::string _type;
+    Ref<QuestData> _quest; ///< a record of its own: the player's goes on to the next quest
+    Ref<Sprite> _information, _cards;
+    Ref<Picks> _picks = make<Picks>();
+    double _reward = 0;
+};
+
+}

@@ -1,0 +1,45 @@
+#include "views/scene/contexts/casino/slots/quest/QuestEffect.h"
+
+#include "GameManager.h"
+#include "Qel.h"
+#include "datas/QuestData.h"
+#include "datas/SpinResult.h"
+#include "datas/UserData.h"
+#include "views/scene/contexts/casino/slots/games/SlotGame.h"
+#include "views/scene/contexts/casino/slots/quest/games/SlotGameController.h"
+#include "views/scene/effects/quest/BaseQuestEffect.h"
+#include "views/scene/events/SlotEvent.h"
+
+namespace dunmire {
+
+QuestEffect::QuestEffect(SlotSetting&) : _listening(Qel::scheduler()) {
+    enum Type { SPIN = 1, SPIN_AT_MAXIMUM = 2, WIN = 3 };
+    auto type = [] {
+        const QuestData* quest = Qel::userData().slotQuest();
+        return quest ? quest->questType() : 0;
+    };
+    _listening.on(Qel::eventBus(), SlotEvent::SPIN, [this, type](Event&) {
+        const auto* machine = dynamic_cast<SlotGame*>(Qel::slotGame());
+        if (type() == SPIN || (type() == SPIN_AT_MAXIMUM && machine && machine->isMaxBet()))
+            play(make<SpinQuestEffect>());
+    });
+    _listening.on(Qel::eventBus(), SlotEvent::SHOW_WIN, [this, type](Event& event) {
+        const auto* result = event.data().handle<SpinResult>();
+        if (type() == WIN && result && result->win() > 0) play(make<WinQuestEffect>(result->win()));
+    });
+}
+
+QuestEffect::~QuestEffect() = default;
+
+void QuestEffect::play(Ref<BaseQuestEffect> effect) {
+    auto* machine = dynamic_cast<SlotGame*>(Qel::slotGame());
+    Sprite* bar = machine ? machine->slotGameController().root() : nullptr;
+    if (!bar) return;
+    _effect = effect;
+    bar->add(effect);
+    effect->listen(SceneEvent::COMPLETE,
+                   [](Event& event) { static_cast<DisplayObject*>(event.current())->removeFromParent(); });
+    effect->play();
+}
+
+}

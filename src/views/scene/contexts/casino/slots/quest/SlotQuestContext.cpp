@@ -1,0 +1,222 @@
+#include "views/scene/contexts/casino/slots/quest/SlotQuestContext.h"
+
+#include "GameManager.h"
+#include "Qel.h"
+#include "base/Loose.h"
+#include "datas/PayTableData.h"
+#include "datas/QuestSetting.h"
+#include "datas/SlotSetting.h"
+#include "datas/SpinResult.h"
+#include "datas/UserData.h"
+#include "kit/controls/ImageLoader.h"
+#include "net/SlotConnection.h"
+#include "orvo/engine/context/ContextManager.h"
+#include "orvo/engine/debug/Console.h"
+#include "orvo/scene/Assets.h"
+#include "orvo/scene/ui/PopUpManager.h"
+#include "orvo/scene/ui/UIManager.h"
+#include "orvo/scene/ui/loading/ProgressBar.h"
+#include "scene/Particles.h"
+#include "utils/NumberUtil.h"
+#include "utils/display/DisplayObjectUtil.h"
+#include "views/scene/contexts/casino/slots/quest/JackpotExchangeInfoPopup.h"
+#include "views/scene/contexts/casino/slots/quest/questTexts.h"
+#include "views/scene/display/actions/ParticleAction.h"
+#include "views/scene/events/ServiceEvent.h"
+#include "views/scene/events/SlotEvent.h"
+#include "views/scene/events/UserDataEvent.h"
+
+namespace dunmire {
+
+using DisplayObjectUtil::setText;
+
+namespace {
+
+constexpr const char *TABLE = "ui_slot_common", *LAYOUT = "slotQuestInformation";
+bool hasLayout() { return Qel::hasDataRow(TABLE, LAYOUT); }
+
+SlotSetting& machine() { return Qel::helperSetting(); }
+
+}
+
+SlotQuestContext::SlotQuestContext() : Context(hasLayout() ? TABLE : "", hasLayout() ? LAYOUT : "") {}
+SlotQuestContext::~SlotQuestContext() = default;
+
+void SlotQuestContext::onCreated() {
+    const Value color = Qel::getDataRow("ui_slot", "questBar_color");
+    for (const char* name : {"progressBar", "jackpotProgressBar"}) {
+        auto tint = make<ColorMatrixFilter>();
+        tint->tint(toUint32(color));
+        if (DisplayObject* bar = root()->child(name); bar && !color.isNone()) bar->setFilter(tint);
+    }
+}
+
+void SlotQuestContext::onOpened() {
+    if (auto* effect = root()->child<ParticleAction>("progressBarEffect")) {
+        effect->start();
+        effect->particleStop(true);
+    }
+    if (QuestData* quest = Qel::userData().slotQuest()) {
+        _questIndex = quest->index();
+        _complete = quest->complete();
+        setCurrent(quest->current());
+        setReward(quest->bet());
+    }
+    setInfo();
+    shown.on(Qel::eventBus(), SlotEvent::ALL_SLOT_REEL_COMPLETE, [this](Event& event) {
+        if (const Ref<SpinResult> result(event.data().handle<SpinResult>()); result) updateQuestData(*result);
+    });
+    shown.on(Qel::userData(), UserDataEvent::QUEST_UPDATE, [this](Event&) { updateUI(); });
+    shown.on(Qel::userData(), UserDataEvent::UPDATE_JACKPOT_SYMBOL,
+             [this](Event&) { onUpdateJackpotSymbol(); });
+    shown.on(*root(), SceneEvent::TOUCH, [this](Event& event) { info_onTouch(event); });
+    onUpdateJackpotSymbol();
+}
+
+void SlotQuestContext::onClosed() {
+    if (auto* effect = root()->child<ParticleAction>("progressBarEffect")) effect->close();
+}
+
+void SlotQuestContext::onDisposed() { _isExchanging = false; }
+
+void SlotQuestContext::info_onTouch(Event& event) {
+    if (static_cast<TouchEvent&>(event).phase() != TouchEvent::Phase::began) return;
+    const auto* touched = dynamic_cast<DisplayObject*>(event.target());
+    if (touched && touched->name().find("jackpot") != std::string::npos)
+        Console::callCommand("showJackpotCollection");
+    else if (QuestData* quest = Qel::userData().slotQuest(); quest && Console::hasCommand("showQuest"))
+        Console::callCommand("showQuest", "information", Value(quest));
+}
+
+// --- the quest
+
+void SlotQuestContext::setInfo() {
+    if (!hasLayout()) return;
+    if (Ref<DisplayObject> old(root()->child("info")); old) Qel::uiManager()->disposeInstance(old);
+    Ref<Sprite> info = Qel::uiManager()->createInstance<Sprite>(TABLE, "slotQuest_100");
+    root()->add(info);
+    QuestData* quest = Qel::userData().slotQuest();
+    auto* icon = info->child<kit::ImageLoader>("questIcon");
+    if (quest && icon) questTexts::showIcon(*icon, *quest);
+    setCurrent(_current);
+    setReward(_reward);
+}
+
+/// First the symbols, so that a treasure does not wait for the end of a quest.
+void SlotQuestContext::updateQuestData(SpinResult& result) {
+    const int symbol = machine().payTable().questId();
+    for (const auto& win : result.bingos()) {
+        if (symbol && win->winId == symbol) Qel::userData().addJackpotSymbol(machine().id(), win->count());
+    }
+    // an answer without a quest says nothing about it
+    if (const Value quest = result.quest(); quest.isObject()) Qel::userData().updateQuest(quest);
+}
+
+ParticleSystem* SlotQuestContext::sparks() const {
+    auto* effect = root() ? root()->child<ParticleAction>("progressBarEffect") : nullptr;
+    return effect ? effect->particle() : nullptr;
+}
+
+void SlotQuestContext::updateUI() {
+    const Ref<QuestData> quest(Qel::userData().slotQuest());
+    if (!quest) return;
+    if (quest->index() != _questIndex) {
+        _questIndex = quest->index();
+        _complete = quest->complete();
+        setInfo();
+    }
+    if (ParticleSystem* system = sparks(); system && _current != quest->current()) system->start();
+    shown.cancel(_counting);
+    const double from = _current, fromReward = _reward, to = quest->current(), toReward = quest->bet();
+    auto move = [=, this](double share) {
+        setCurrent(from + (to - from) * share);
+        setReward(fromReward + (toReward - fromReward) * share);
+    };
+    _counting = shown.tween(0, 1, move, {.seconds = 1, .onComplete = [this] {
+                                             _counting = shown.after(1, [this] {
+                                                 if (ParticleSystem* system = sparks()) system->stop();
+                                             });
+                                         }});
+}
+
+void SlotQuestContext::setCurrent(double value) {
+    _current = value;
+    const double share = _complete > 0 ? value / _complete : 0;
+    setText(root()->child("info"), "progressText", NumberUtil::convertPercent(share, 2));
+    setText(root(), "progressText", questTexts::amount(value) + " / " + questTexts::amount(_complete));
+    auto* bar = root()->child<ProgressBar>("progressBar");
+    if (!bar) return;
+    bar->setValue(share);
+    if (ParticleSystem* system = sparks())
+        system->setEmitterX(float(bar->maxWidth() * bar->scaleX() * share + 4));
+}
+
+void SlotQuestContext::setReward(double value) {
+    _reward = value;
+    setText(root()->child("info"), "rewardText", NumberUtil::toFixedLenghtString(value, {.useRound = false}));
+}
+
+// --- the collection
+
+/// The first that the player doesn't own, else the last.
+void SlotQuestContext::updateTargetJackpotCollection() {
+    const Value items = machine().jp_items(), prices = machine().jp_count();
+    int target = 0;
+    for (size_t i = 0; i < items.size(); ++i) {
+        target = int(i);
+        if (!Qel::userData().hasJackpotItem(items[i].integer())) break;
+    }
+    _jpComplete = prices[target].integer();
+    const int shown = std::exchange(_jpId, items[target].integer());
+    if (_jpId == shown) return;
+    if (auto* icon = root()->child<kit::ImageLoader>("jackpotCollectionIcon"); icon && _jpId)
+        Qel::loadImage(machine().getJackpotCollectionImage(_jpId), Ref(icon));
+}
+
+void SlotQuestContext::onUpdateJackpotSymbol() {
+    updateTargetJackpotCollection();
+    const int count = toInt32(Qel::userData().jp_symbols()[std::to_string(machine().id())]);
+    if (_jpComplete > 0 && count >= _jpComplete && !Qel::userData().hasJackpotItem(_jpId)) {
+        Console::println(fmt::format("{} jp symbols count = {}", machine().id(), count));
+        exchange();
+    }
+    shown.cancel(_collecting);
+    _collecting = shown.tween(_symbols, count, [this](double value) { setJpProgress(value); }, {.seconds = 1});
+}
+
+void SlotQuestContext::setJpProgress(double value) {
+    _symbols = value;
+    setText(root(), "jackpotCountText", fmt::format("{}/{}", int64_t(value), _jpComplete));
+    if (auto* bar = root()->child<ProgressBar>("jackpotProgressBar"))
+        bar->setValue(_jpComplete > 0 ? value / _jpComplete : 0);
+}
+
+/// The server gives the treasure, so what it says counts also when the player has left the machine by then.
+void SlotQuestContext::exchange() {
+    if (std::exchange(_isExchanging, true)) return;
+    auto& service = Qel::conn().exchangJackpotService();
+    auto listener = std::make_shared<EventDispatcher::ListenerId>(0);
+    Qel::contextManager().showMask();
+    auto answered = [listener, bar = WeakRef(this), slot = machine().id(), item = _jpId,
+                     price = _jpComplete](Event& event) {
+        event.current()->unlisten(*listener);
+        Qel::contextManager().hideMask();
+        if (toInt32(event.data()) != 0) {
+            if (bar) bar->_isExchanging = false;
+            return;
+        }
+        Qel::userData().addJackpotItem(item, 1);
+        auto pay = [bar, slot, price] {
+            if (bar) bar->_isExchanging = false;
+            Qel::userData().addJackpotSymbol(slot, -price);
+        };
+        if (!bar || bar->isDisposed()) return pay();
+        auto popup = make<JackpotExchangeInfoPopup>(item, machine().getJackpotCollectionImage(item));
+        popup->setOnComplete(pay);
+        Qel::popupManager().push(popup);
+    };
+    *listener = service.listen(ServiceEvent::EXCHANGE_JACKPOT_COMPLETE, answered);
+    service.send(machine().id(), _jpId);
+}
+
+}

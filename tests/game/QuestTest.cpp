@@ -1,0 +1,27 @@
+#include "views/scene/contexts/casino/slots/quest/QuestContext.h"
+
+#include <set>
+
+namespace dunmire {
+
+/// The two cards that the player has not turned.
+TEST(QuestCards, ShowWhatElseCouldHaveBeen) {
+    struct Case {
+        int own; ///< as positions in the list of multipliers, like all here
+        std::set<int> best;
+    };
+    constexpr int X25 = 3, X50 = 4, X100 = 5, X1000 = 6;
+    for (const Case& c : {Case{X25, {X100, X1000}}, {X100, {X50, X1000}}, {X1000, {X50, X100}}}) {
+        Random random(3);
+        std::set<int> best;
+        for (int i = 0; i < 200; ++i) {
+            const auto [one, other] = QuestContext::getOtherMultiply(c.own, random);
+            EXPECT_NE(one, other);
+            EXPECT_TRUE(one != c.own && other != c.own);
+            best.insert(std::max(one, other));
+        }
+        EXPECT_EQ(best, c.best) << c.own;
+    }
+}
+
+}
