@@ -9,11 +9,11 @@
 #include "net/SlotConnection.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "utils/BingoHandler.h"
+#include "utils/RoomRules.h"
 #include "views/scene/contexts/ScenesContext.h"
 #include "views/scene/contexts/casino/TopBanner.h"
 #include "views/scene/contexts/casino/slots/games/FreeSpinContext.h"
 #include "views/scene/contexts/casino/slots/games/MachineScreen.h"
-#include "utils/RoomRules.h"
 #include "views/scene/contexts/casino/slots/games/SlotContext.h"
 #include "views/scene/contexts/casino/slots/games/VipJackpotContext.h"
 #include "views/scene/contexts/casino/slots/games/VipSlotGameController.h"
@@ -86,8 +86,8 @@ void VipSlotGame::onOpened() {
     arrange(playing);
     MachineScreen::preferSounds(*_setting, true);
     lendSounds(*_setting, true);
-    if (!_args.isNone()) initialize(_args["data"]);
     _isBusy = false;
+    if (!_args.isNone()) initialize(_args["data"]);
     Qel::soundManager().play(_setting->music_bg());
     MachineScreen::playBackgroundSounds(*_setting, shown);
     if (!_args.isNone()) getContext<VipJackpotContext>(ContextName::JACKPOT)->setJackpot(_args["data"]);
@@ -96,7 +96,6 @@ void VipSlotGame::onOpened() {
 
 /// With what the server says of this player in this room: free spins that were left go on.
 void VipSlotGame::initialize(const Value& reply) {
-    _isBusy = false;
     _bingoHandler = make<BingoHandler>(*_setting);
     Qel::conn().spinService().setDebugData(_bingoHandler.get(), 0);
     _maxBet = LevelSetting(Qel::services(), Qel::userData().level).maxbet();
@@ -159,7 +158,9 @@ void VipSlotGame::settle() {
     });
 }
 
-void VipSlotGame::showPaytable() { MachineScreen::showPaytable(*_setting); }
+void VipSlotGame::showPaytable() {
+    if (!_isLeft) MachineScreen::showPaytable(*_setting);
+}
 
 // --- what is played for
 
