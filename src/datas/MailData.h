@@ -13,6 +13,7 @@ struct Mail {
     std::string msg = {};
     std::string type = "system"; ///< a MailType
     double reward = NAN;         ///< coins, or the row of "daily" that pays them; NaN for none
+    double sent = NAN;           ///< by a friend; VIPs get more of it
 };
 
 /// One entry of the mailbox.

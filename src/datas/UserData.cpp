@@ -121,6 +121,9 @@ void UserData::setExp(double value) {
 void UserData::setVipPoints(int points) {
     _vipPoints = points;
     _vip = vipData().getVipLevel(points);
+    for (const auto& mail : _mail) {
+        if (!std::isnan(mail->sent)) mail->reward = mail->sent * vipData().snsGift();
+    }
 }
 
 void UserData::addVipPoints(int points) {
@@ -227,7 +230,8 @@ std::vector<Ref<MailData>> UserData::processSystemMail(const Value& mails) {
         switch (toInt32(entry[0])) {
         case 12:
             mail.from = toText(c), mail.fromUID = toText(a), mail.msg = _services.getString(9);
-            mail.type = MailType::SENT_COINS, mail.reward = real(b, 0) * vipData().snsGift();
+            mail.type = MailType::SENT_COINS, mail.sent = real(b, 0);
+            mail.reward = mail.sent * vipData().snsGift();
             break;
         case 1: mail.msg = _services.getString(toInt32(a)); break;
         case 2: mail.msg = combine(toInt32(a), {b}), mail.reward = real(b, NAN); break;

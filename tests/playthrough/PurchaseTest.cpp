@@ -11,17 +11,19 @@ TEST(Store, SellsAndIsLeftWithTheBackKey) {
     Folder folder;
     Player player({.pack = "build/check/content", .data = folder.path, .coins = 100});
     player.signIn();
+    const double before = player.coinsClient();
     player.open("standIn store cancelled");
     player.open("showBuy");
     player.tap("buyButton");
-    EXPECT_EQ(player.coinsClient(), 100);
+    EXPECT_EQ(player.coinsClient(), before);
     player.open("standIn store bought");
     player.tap("buyButton");
-    EXPECT_EQ(player.coinsClient(), 100) << "until it is collected";
+    EXPECT_EQ(player.coinsClient(), before) << "until it is collected";
     player.tap("okButton");
     EXPECT_GT(player.coinsClient(), 1e6);
     EXPECT_EQ(player.coinsClient(), player.coinsServer());
     player.play(5);
+    player.tap("closeButton"); // of the new VIP level
     auto store = [] { return Qel::contextManager().hasContext("credit"); };
     EXPECT_TRUE(store());
     KeyEvent back(SceneEvent::KEY_DOWN, KeyEvent::BACK, false, false, false);
@@ -38,12 +40,13 @@ TEST(Purchase, IsFinishedWithTheNextStart) {
     {
         Player player(options);
         player.signIn();
+        const double before = player.coinsServer();
         ASSERT_TRUE(player.casino().faults.add("900 error 900007 once"));
         player.open("standIn store bought");
         player.open("showBuy");
         player.tap("buyButton");
         player.tap("OK"); // of the message that it has failed
-        EXPECT_EQ(player.coinsServer(), 1e6);
+        EXPECT_EQ(player.coinsServer(), before);
     }
     for (const bool isFirst : {true, false}) {
         Player player(options);

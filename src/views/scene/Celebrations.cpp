@@ -26,6 +26,7 @@ namespace dunmire {
 
 Celebrations::Celebrations() {
     Qel::userData().on(UserDataEvent::UPDATE_LEVEL, this, &Celebrations::userData_onLevelUp);
+    Qel::eventBus().on(ServiceEvent::QUERY_USER_DATA, this, &Celebrations::bus_onUserData);
     Qel::eventBus().on(ServiceEvent::FINISH_WEEKLY_QUEST, this, &Celebrations::bus_onWeeklyQuest);
     Qel::eventBus().on(ServiceEvent::FINISH_DAILY_QUEST, this, &Celebrations::bus_onDailyQuest);
 }

@@ -23,6 +23,8 @@ private:
     void bus_onMachineLeft();
     void popups_onDisposed();
 
+    /// The record of a new start knows already what these would have brought.
+    void bus_onUserData() { _waiting.clear(); }
     void userData_onLevelUp(Event& event);
     void bus_onWeeklyQuest(Event& event);
     void bus_onDailyQuest(Event& event);

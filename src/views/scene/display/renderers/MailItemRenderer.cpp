@@ -35,7 +35,7 @@ void MailItemRenderer::commitData() {
 }
 
 void MailItemRenderer::showPortrait(const MailData& mail) {
-    auto* portrait = child<kit::ImageLoader>("portrait");
+    Ref<kit::ImageLoader> portrait(child<kit::ImageLoader>("portrait"));
     if (!portrait) return;
     if (mail.from == MailType::SYSTEM) {
         Ref<Texture> picture = Assets::getTexture("mail_ui::gift");
@@ -46,10 +46,8 @@ void MailItemRenderer::showPortrait(const MailData& mail) {
     Ref<DisplayObject> face = Qel::externalAPI().queryUserPicture(mail.fromUID, int(portrait->width()));
     face->setPosition(portrait->x(), portrait->y());
     face->setName(portrait->name());
-    const int place = indexOf(portrait);
+    insert(size_t(indexOf(portrait.get())), face);
     portrait->dispose();
-    remove(portrait);
-    insert(size_t(place), face);
 }
 
 const Class& MailItemRenderer::staticType() {

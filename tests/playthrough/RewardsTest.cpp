@@ -1,0 +1,55 @@
+#include "playthrough/Player.h"
+
+#include "Qel.h"
+#include "datas/UserData.h"
+#include "tests/playthrough/Folder.h"
+
+namespace dunmire {
+
+/// What the client credits by itself, the server has credited, too: on one day and on the next.
+TEST(Rewards, AreTheSameOnBothSides) {
+    Folder folder;
+    Player::Options options{.pack = "build/check/content", .data = folder.path, .coins = 1e6};
+    {
+        Player player(options);
+        player.signIn();
+        EXPECT_EQ(player.coinsClient(), 1e6 + 20'000) << "the daily bonus";
+        player.open("showRotaryTableBonus");
+        player.tap("spinButton");
+        player.tap("stopButton");
+        player.play(12);
+        player.tap("closeButton");
+        EXPECT_GT(player.coinsClient(), 1e6 + 20'000);
+        EXPECT_EQ(player.coinsClient(), player.coinsServer());
+        player.open("showSendGiftUI");
+        player.tap("sendGiftsButton");
+        player.tap("sendButton");
+        player.tap("closeButton");
+        // as if all missions of the day were done
+        const std::string& uid = Qel::userData().uid();
+        Value record = player.casino().record(uid), letters = record["mail"];
+        letters.set("dq101", "[11, 21, 101]");
+        player.casino().database.put("player", uid, record);
+    }
+    options.days = 1;
+    Player player(options);
+    player.signIn();
+    // the house's welcome, and what friends have sent back
+    ASSERT_EQ(Qel::userData().mailLength(), 4);
+    const double before = player.coinsClient();
+    player.tap("mail");
+    for (int letter = 0; letter < 4; ++letter) player.tap("okButton");
+    EXPECT_EQ(player.coinsClient(), before + 50'000 + 3 * 10'000);
+    player.tap("closeButton");
+    EXPECT_EQ(player.coinsClient(), player.coinsServer());
+
+    player.open("showWeeklyQuest");
+    player.tap("collectButton"); // opens the ticket
+    player.play(20);
+    EXPECT_GT(player.coinsServer(), player.coinsClient()) << "it is paid, and still to be collected";
+    player.tap("collectButton");
+    EXPECT_EQ(player.coinsClient(), player.coinsServer());
+    EXPECT_FALSE(Qel::userData().hasJackpotTicket());
+}
+
+}
