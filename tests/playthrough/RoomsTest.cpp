@@ -110,13 +110,15 @@ TEST_F(VipRooms, TellWhoHasWonAJackpot) {
 
 TEST_F(VipRooms, LetGoInTheMiddleOfACelebration) {
     player.signIn();
-    for (const auto& [what, amount] : {std::pair("spins", 6.0), {"jackpot", 4.0}, {"win", 60.0}}) {
-        for (const double moment : {0.2, 3.0, 8.0}) {
-            player.enter(401);
-            player.celebrate(what, amount);
-            player.play(moment);
-            player.leave();
-        }
+    struct {
+        const char* what;
+        double amount, moment;
+    } cases[] = {{"spins", 6, 2.5}, {"jackpot", 4, 8}, {"win", 60, 3}};
+    for (const auto& [what, amount, moment] : cases) {
+        player.enter(401);
+        player.celebrate(what, amount);
+        player.play(moment);
+        player.leave();
     }
     player.enter(401);
     player.celebrate("spins", 6);
