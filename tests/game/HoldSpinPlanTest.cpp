@@ -17,6 +17,7 @@ const Theme THEMES[] = {{"shark", HoldSpinRules::SHARK},
                         {"wax museum", HoldSpinRules::WAX_MUSEUM},
                         {"magic lamp", HoldSpinRules::MAGIC_LAMP},
                         {"oz", HoldSpinRules::OZ},
+                        {"alice", HoldSpinRules::ALICE},
                         {"christmas", HoldSpinRules::CHRISTMAS2019}};
 
 std::vector<double> numbers(int count) {

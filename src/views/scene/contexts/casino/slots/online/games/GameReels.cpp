@@ -27,9 +27,9 @@ void GameReels::listen(Scope& scope) {
             if (symbol && dress) dress(*symbol, step.get<int>("symbolId"), step);
         });
         scope.on(reel(column), "stop", [this, column](Event&) {
-            --_turning;
             if (onStop) onStop(column);
         });
+        scope.on(reel(column), "complete", [this](Event&) { --_turning; });
     }
 }
 

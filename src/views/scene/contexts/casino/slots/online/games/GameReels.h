@@ -36,7 +36,7 @@ public:
         double after = 0, step = 0; ///< seconds until the first is told to stop, and from one to the next
         Reel::Stop how = {};
     };
-    /// Turns all, and stops them on that window. Ends when the last has its result.
+    /// Turns all, and stops them on that window. Ends when they have come to rest.
     Script spin(std::vector<int> window, Halt halt);
 
 private:

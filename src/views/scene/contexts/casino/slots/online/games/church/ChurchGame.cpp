@@ -131,6 +131,12 @@ class ChurchGame : public CoinGame {
     }
     const char* sign() const override { return ""; }
 
+    void showAmount(Sprite& symbol, double value) const {
+        auto* text = symbol.child<TextField>("scoreText");
+        if (!text) return;
+        text->setVisible(value > 0);
+        text->setText(NumberUtil::toShortString(amount(value), {.divisor = 3}));
+    }
     /// In grey until it is won.
     void dress(Sprite& symbol, int id) {
         symbol.setVisible(true);
@@ -139,11 +145,7 @@ class ChurchGame : public CoinGame {
             clip->setVisible(isJackpot);
             if (isJackpot) clip->setCurrentFrame(id - FIRST_JACKPOT);
         }
-        if (auto* text = symbol.child<TextField>("scoreText")) {
-            text->setVisible(!isJackpot && id > 0);
-            text->setText(NumberUtil::toShortString(amount(_payouts["score"][std::max(id, 1) - 1].number()),
-                                                    {.divisor = 3}));
-        }
+        showAmount(symbol, isJackpot || id == 0 ? 0 : _payouts["score"][id - 1].number());
         if (!symbol.filter()) {
             auto grey = make<ColorMatrixFilter>();
             grey->tint(0xFFFFFF);
@@ -157,10 +159,12 @@ class ChurchGame : public CoinGame {
         Random& random = Qel::random();
         std::vector<Cell> cells;
         std::vector<int> jackpots{0, 1, 2}; ///< that may still be seen
-        for (double value : values()) {
+        std::vector<double> won = values();
+        std::ranges::stable_partition(won, [this](double value) { return jackpotOf(value) >= 0; });
+        for (double value : won) {
             // what has no cell of its own comes with another
             if (int(cells.size()) == CELLS - 1)
-                cells[random.index(cells.size())].value += value;
+                cells.back().value += value;
             else
                 cells.push_back({value, true});
             std::erase(jackpots, jackpotOf(value));
@@ -197,6 +201,11 @@ class ChurchGame : public CoinGame {
         _scores.root()->setVisible(true);
         co_await seconds(1);
         co_await _scores.spin(ids, {.after = 1, .step = 0.5});
+        for (int cell = 0; cell < CELLS; ++cell) {
+            // no reel has this number
+            if (Sprite* symbol = ids[size_t(cell)] ? nullptr : _scores.symbol(cell))
+                showAmount(*symbol, cells[size_t(cell)].value);
+        }
         co_await seconds(1);
         _marks.root()->setVisible(true);
         co_await _marks.spin(marks, {.after = 1, .step = 0.5});

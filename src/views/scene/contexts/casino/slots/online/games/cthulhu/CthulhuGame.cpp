@@ -7,10 +7,10 @@
 #include "scene/Text.h"
 #include "utils/ArrayUtil.h"
 #include "utils/NumberUtil.h"
+#include "views/scene/contexts/casino/slots/online/games/GameReels.h"
 #include "views/scene/contexts/casino/slots/online/games/HoldSpinPlan.h"
 #include "views/scene/contexts/casino/slots/online/games/ScriptedGame.h"
 #include "views/scene/contexts/casino/slots/online/games/Theme.h"
-#include "views/scene/display/slot/Reel.h"
 
 namespace dunmire {
 
@@ -21,7 +21,7 @@ class CthulhuGame : public ScriptedGame {
     static constexpr int COIN_SYMBOL = 11, SPINS = 5, SCREENS = 4, COLUMNS = 5, CELLS = 15;
 
     struct Screen {
-        Ref<Sprite> reels;
+        GameReels reels;
         bool isOpen = false;
         std::vector<std::vector<int>> windows; ///< one for each spin
         std::vector<double> values;            ///< of the coins, by cell
@@ -41,7 +41,7 @@ class CthulhuGame : public ScriptedGame {
         ScriptedGame::onClosed();
         for (int i = 0; i < SCREENS; ++i) {
             if (_screens.empty()) break;
-            if (_screens[size_t(i)].reels) Qel::uiManager()->disposeInstance(_screens[size_t(i)].reels);
+            _screens[size_t(i)].reels.dispose();
             for (const auto& coin : _screens[size_t(i)].coins) {
                 if (coin) coin->dispose();
             }
@@ -54,19 +54,18 @@ class CthulhuGame : public ScriptedGame {
         Screen& screen = _screens[size_t(index)];
         screen.values.assign(CELLS, 0);
         screen.coins.assign(CELLS, {});
-        screen.reels = Qel::uiManager()->createInstance<Sprite>("ui_slot", "bonus_screen");
-        frame(index)->insert(1, screen.reels);
-        for (const auto& child : screen.reels->children()) {
-            auto& reel = static_cast<Reel&>(*child);
-            reel.setReelSymbols(strip());
-            reel.setColor(0x333333);
-            shown.on(reel, "change",
-                     [this, index](Event& event) { dress(_screens[size_t(index)], event.data()); });
-            shown.on(reel, "complete", [this](Event&) {
-                Qel::soundManager().play(SoundName::STOP);
-                --_turning;
-            });
+        screen.reels.build("ui_slot", "bonus_screen", *frame(index));
+        // behind the chains
+        frame(index)->setIndex(screen.reels.root(), 1);
+        for (int column = 0; column < COLUMNS; ++column) {
+            screen.reels.reel(column).setReelSymbols(strip());
+            screen.reels.reel(column).setColor(0x333333);
         }
+        screen.reels.dress = [this, &screen](Sprite& symbol, int id, const Value& step) {
+            dress(screen, symbol, id, step);
+        };
+        screen.reels.onStop = [](int) { Qel::soundManager().play(SoundName::STOP); };
+        screen.reels.listen(shown);
     }
     static std::vector<int> strip() {
         return ArrayUtil::shuffle(std::vector{3, 1, 2,  7,  11, 2,  4, 12, 1,  11, 11, 11, 1, 4, 3, 1,  2,
@@ -75,13 +74,10 @@ class CthulhuGame : public ScriptedGame {
                                   Qel::random());
     }
 
-    void dress(Screen& screen, const Value& step) {
-        auto* symbol = dynamic_cast<Sprite*>(step["symbol"].handle<DisplayObject>());
-        if (!symbol) return;
-        const int id = step.get<int>("symbolId");
-        if (auto* clip = dynamic_cast<Clip*>(symbol->child(size_t(0)))) {
+    void dress(const Screen& screen, Sprite& symbol, int id, const Value& step) const {
+        if (auto* clip = dynamic_cast<Clip*>(symbol.child(size_t(0)))) {
             // the reels know only the machine's own symbols, and no keys
-            symbol->setVisible(true);
+            symbol.setVisible(true);
             clip->setVisible(true);
             clip->setCurrentFrame(id - 1);
             clip->setColor(id >= COIN_SYMBOL ? 0xFFFFFF : 0x333333);
@@ -90,7 +86,7 @@ class CthulhuGame : public ScriptedGame {
         const bool isPassing = !step.get<bool>("needMoveDown") || row >= 3;
         double value = isPassing ? 0 : screen.values[size_t(row * COLUMNS + step.get<int>("reelIndex"))];
         if (value == 0) value = NumberUtil::getRandElement(_payouts["score"], Qel::random());
-        writeAmount(*symbol, id == COIN_SYMBOL ? value : 0);
+        writeAmount(symbol, id == COIN_SYMBOL ? value : 0);
     }
     void writeAmount(Sprite& symbol, double value) const {
         auto* text = dynamic_cast<TextField*>(symbol.child(size_t(1)));
@@ -234,22 +230,8 @@ class CthulhuGame : public ScriptedGame {
 
     Script turn(size_t spin) {
         Qel::soundManager().play(SoundName::SPIN);
-        _turning = SCREENS * COLUMNS;
-        for (const Screen& screen : _screens) {
-            // behind them lie the coins
-            for (size_t column = 0; column < COLUMNS; ++column)
-                static_cast<Reel*>(screen.reels->child(column))->play();
-        }
-        co_await seconds(2);
-        for (const Screen& screen : _screens) {
-            const std::vector<int>& window = screen.windows[spin];
-            for (size_t column = 0; column < COLUMNS; ++column) {
-                const std::array symbols{window[column], window[column + 5], window[column + 10]};
-                shown.after(0.5 * double(column) + 0.01, [reel = Ref(screen.reels->child(column)), symbols] {
-                    static_cast<Reel&>(*reel).stop(symbols, {.slowFactor = 0.5});
-                });
-            }
-        }
+        _turning = SCREENS;
+        for (size_t i = 0; i < SCREENS; ++i) shown.run(turn(i, spin));
         while (_turning > 0) co_await nextFrame();
         for (Screen& screen : _screens) {
             const std::vector<int>& window = screen.windows[spin];
@@ -261,6 +243,12 @@ class CthulhuGame : public ScriptedGame {
         }
     }
 
+    Script turn(size_t screen, size_t spin) {
+        Screen& its = _screens[screen];
+        co_await its.reels.spin(its.windows[spin], {.after = 2, .step = 0.5, .how = {.slowFactor = 0.5}});
+        --_turning;
+    }
+
     void unlockChain(int screen) {
         _screens[size_t(screen)].isOpen = true;
         lock(screen, false, 1);
@@ -269,12 +257,10 @@ class CthulhuGame : public ScriptedGame {
 
     void lay(Screen& screen, int cell) {
         Ref<Sprite> coin = Qel::uiManager()->createInstance<Sprite>("ui_slot", "bonus_coin");
-        const auto* reel = static_cast<Reel*>(screen.reels->child(size_t(cell % COLUMNS)));
-        const DisplayObject* symbol = reel->getSymbolInstance(cell / COLUMNS + 1);
-        const Rect place = symbol->bounds(screen.reels.get());
+        const Rect place = screen.reels.symbol(cell)->bounds(screen.reels.root());
         coin->setPosition(place.x, place.y);
         writeAmount(*coin, screen.values[size_t(cell)]);
-        screen.reels->add(coin);
+        screen.reels.root()->add(coin);
         screen.coins[size_t(cell)] = coin;
     }
 
@@ -300,8 +286,7 @@ class CthulhuGame : public ScriptedGame {
             for (int cell = 0; cell < CELLS && screen.isOpen; ++cell) {
                 const Ref<Sprite>& coin = screen.coins[size_t(cell)];
                 if (!coin) continue;
-                auto* reel = static_cast<Reel*>(screen.reels->child(size_t(cell % COLUMNS)));
-                reel->hideSymbol(cell / COLUMNS);
+                screen.reels.reel(cell % COLUMNS).hideSymbol(cell / COLUMNS);
                 const Rect place = coin->bounds(root());
                 root()->add(coin);
                 coin->setPosition(place.x, place.y);
@@ -316,8 +301,8 @@ class CthulhuGame : public ScriptedGame {
 
     std::vector<Screen> _screens;
     std::vector<int> _late; ///< screens without a key
-    int _turning = 0;
-    double _win = 0; ///< as shown
+    int _turning = 0;       ///< screens
+    double _win = 0;        ///< as shown
 };
 
 template Ref<Object> makeTheme<CthulhuGame>(const Value&);

@@ -52,7 +52,7 @@ class HauntedDollEffect : public ThemeEffect {
         if (!text) text = dynamic_cast<TextField*>(add("scatterText", *symbol).get());
         if (!text) return;
         text->setY(isWild ? 10 : 50);
-        text->setHeight(isWild ? 90 : 50);
+        text->setHeight(isWild ? 86 : 46); // above the rim
         TextFormat format = text->format();
         format.size = isWild ? 20 : 17;
         text->setFormat(format);
