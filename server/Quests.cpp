@@ -184,10 +184,12 @@ Value weeklyMissions(const Call& call) {
     const WeeklyQuest mission(call.casino.rules, id, progress.get<double>("progress"));
     if (!mission.hasCompleted() || progress.get<bool>("collected")) throw Refusal{MISSION_NOT_FINISHED};
     progress.set("collected", true);
+    // a share of a level's experience; the client may still show the level before
+    const int level = player.level();
     payMission(player, mission);
     const double ticket = drawTicket(call.casino, mission.reward_ticketId());
     player.addCoins(ticket);
-    return Value::object({{"questId", id}, {"ticketReward", ticket}});
+    return Value::object({{"questId", id}, {"ticketReward", ticket}, {"level", level}});
 }
 
 Value dailyMissions(const Call& call) {

@@ -37,6 +37,7 @@ public:
 
     double progress;
     bool hasCollected;
+    int collectedAt = 0; ///< the player's level by which the server has paid it
 
 private:
     GameServices& _services;

@@ -99,6 +99,7 @@ void QuestManager::service_onCollect(ServiceEvent& event) {
     if (found == missions.end()) return;
     Ref<WeeklyQuest> mission = found->second;
     mission->hasCollected = true;
+    mission->collectedAt = event.data().get<int>("level", _around.user.level);
     mission->setTicketReward(event.data().get<double>("ticketReward"));
     _around.services.eventBus().dispatch(ServiceEvent::FINISH_WEEKLY_QUEST, mission);
 }

@@ -163,7 +163,7 @@ TEST_F(CommandsTest, MissionsAreSeenByTheServerItself) {
     for (int i = 0; i < 2; ++i) ask(player, CommandId::SPIN, R"({"bet": 1, "line": 1})");
     const double before = coins(player);
     EXPECT_EQ(ask(player, CommandId::QUERY_WEEKLY_QUEST, R"({"questId": 1})")["data"],
-              *parseJson(R"({"questId": 1, "ticketReward": 300})"));
+              *parseJson(R"({"questId": 1, "ticketReward": 300, "level": 1})"));
     EXPECT_EQ(ask(player, CommandId::QUERY_WEEKLY_QUEST, R"({"questId": 1})")["error"], Value(35001));
     EXPECT_EQ(coins(player), before + 5300);
     EXPECT_EQ(ask(player, CommandId::QUERY_DAILY_QUEST)["data"]["dailyQuest"],

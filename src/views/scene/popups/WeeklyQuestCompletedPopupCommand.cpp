@@ -42,7 +42,7 @@ void WeeklyQuestCompletedPopupCommand::pay() {
     const WeeklyQuest* mission = this->mission();
     if (!mission || std::exchange(_paid, true)) return;
     UserData& player = Qel::userData();
-    const WeeklyQuest::Reward reward = mission->reward(player.level);
+    const WeeklyQuest::Reward reward = mission->reward(mission->collectedAt);
     if (reward.coins > 0) {
         player.addToCoin(reward.coins);
         if (auto* button = find<DisplayObject>("collectButton")) Qel::fadeOutCoin(reward.coins, button);
