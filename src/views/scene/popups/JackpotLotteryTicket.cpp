@@ -142,14 +142,19 @@ Script JackpotLotteryTicket::showJackpotPrize() {
     const std::string text = fmt::format("jackpotText{}", _jackpotId);
     DisplayObjectUtil::setVisible(screen.get(), fmt::format("jackpotImage{}", _jackpotId), true);
     DisplayObjectUtil::setVisible(screen.get(), text, true);
+    const WeakRef<JackpotLotteryTicket> self(this);
+    auto onPrepared = [self, screen = WeakRef<Sprite>(screen)] {
+        if (self && screen) self->lendButton(*screen.get());
+    };
+    auto onComplete = [self] {
+        if (self) self->collect();
+    };
     Ref<IProcess> share = Qel::externalAPI().createSnsShare({.snsId = SNSId::BIG_WIN,
                                                              .winString = NumberUtil::toCurrency(_prize),
                                                              .shareButton = screen->child("shareButton"),
                                                              .collectButton = screen->child("collectButton"),
-                                                             .onComplete =
-                                                                 [self = WeakRef<JackpotLotteryTicket>(this)] {
-                                                                     if (self) self->collect();
-                                                                 },
+                                                             .onPrepared = onPrepared,
+                                                             .onComplete = onComplete,
                                                              .extraJobs = 1});
     Qel::soundManager().play(FANFARES[_jackpotId - 1]);
     auto count = [screen = WeakRef<Sprite>(screen), text](double value) {
@@ -157,6 +162,17 @@ Script JackpotLotteryTicket::showJackpotPrize() {
     };
     co_await tween(0, _prize, count, {.seconds = NumberUtil::getAddTime(_prize)});
     share->finishPrepareJob();
+}
+
+/// Whoever plays by itself knows only the popup's own button, which now lies below the screen.
+void JackpotLotteryTicket::lendButton(Sprite& screen) {
+    auto* button = find<kit::Button>("collectButton");
+    if (!button) return;
+    button->setEnabled(true);
+    _shown.on(*button, SceneEvent::TRIGGERED,
+              [other = WeakRef<DisplayObject>(screen.child("collectButton"))](Event&) {
+                  if (other) other->dispatch(SceneEvent::TRIGGERED);
+              });
 }
 
 // --- the end

@@ -22,6 +22,7 @@ protected:
 private:
     Script slide();
     Script showJackpotPrize();
+    void lendButton(Sprite& screen);
     void service_onOpened(ServiceEvent& event);
     void raise(double target, double seconds);
     void setJackpot(double value);
