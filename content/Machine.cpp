@@ -161,6 +161,20 @@ Picture Machine::symbol(size_t index, int size) const {
     double radius = s * 0.15;
     uint32_t top = color("tile", 0x5A2A9A);
 
+    if (symbol.has("ball")) {
+        const uint32_t ball = toUint32(symbol["ball"]);
+        picture.panel(tile, radius, {darker(top, 0.2), darker(top, 0.75)});
+        picture.frame(tile, radius, s * 0.02, {lighter(top, 0.2), darker(top, 0.4)});
+        picture.withShadow(s * 0.03, s * 0.03, 0.7, [&](Picture& layer) {
+            const Box round = tile.inset(s * 0.07);
+            layer.ellipse(round, {lighter(ball, 0.35), darker(ball, 0.55)});
+            layer.light(s * 0.38, s * 0.3, s * 0.24, {0xFFFFFF, 0.55});
+            layer.ellipse(round.inset(s * 0.16), {0xFFFFFF, 0xD8CCE8});
+        });
+        picture.text(letter, tile.inset(s * 0.2),
+                     {.size = s * 0.46, .fill = {lighter(ball, 0.1), darker(ball, 0.45)}});
+        return picture;
+    }
     if (!letter.empty()) {
         picture.panel(tile, radius, {darker(top, 0.35), darker(top, 0.8)});
         picture.light(s / 2, s * 0.45, s * 0.5, {cardColor(letter), 0.35});
@@ -405,6 +419,7 @@ void Machine::write(Pack& pack) const {
     for (const auto& [row, content] : _source["tables"]["ui_slot"].entries())
         layouts.set(row, writtenOut(content));
     bundle.table("ui_slot", layouts);
+    if (hasBeltReels()) bundle.table("reel_symbols", reelSymbols());
     for (const auto& [table, rows] : _source["tables"].entries()) {
         if (table != "ui_slot") bundle.table(table, writtenOut(rows));
     }

@@ -61,6 +61,9 @@ private:
     uint32_t color(std::string_view name, uint32_t fallback, const Value& place = {}) const;
     std::vector<std::string> treasures() const;
     void writeCollection(Pack& pack) const;
+    /// The machines of a room of mode 8 have reels of their own, whose cells hold all symbols.
+    bool hasBeltReels() const { return _source["row"].get<int>("mode") == 8; }
+    Value reelSymbols() const;
     Value symbolPage() const;
     Value specialPage() const;
     static int explanation(const std::string& role);

@@ -157,7 +157,20 @@ void addBoard(Value& rows, const Value& its) {
     rows.set("lightningEffect", Value::object({{"_extends", "ui_slot_common::hold_beam"}}));
 }
 
-/// What all rooms of several machines have in common lies in "ui_vip_room". Their control bar has menus, which
+/// By the number of machines: where each stands.
+Value roomPlaces() {
+    auto place = [](double x, double y, double scale) {
+        return Value::object({{"x", x}, {"y", y}, {"scale", scale}});
+    };
+    constexpr double SMALL = 0.525;
+    return Value::list({Value::list({place(296, 152, 1.04)}),
+                        Value::list({place(212, 247, 0.636), place(594, 247, 0.636)}),
+                        Value::list({place(275, 129, SMALL), place(591, 129, SMALL), place(433, 333, SMALL)}),
+                        Value::list({place(275, 129, SMALL), place(591, 129, SMALL), place(275, 333, SMALL),
+                                     place(591, 333, SMALL)})});
+}
+
+/// What all VIP rooms have in common lies in "ui_vip_room". Their control bar has menus, which
 /// open over the machines and what these show of their wins.
 void addRoomLayouts(Value rows) {
     struct Row {
@@ -184,20 +197,10 @@ void addRoomLayouts(Value rows) {
         if (row.layer >= 0) setting.set("_layer", row.layer);
         rows.set(row.name, setting);
     }
-    rows.set("background",
-             Value::object({{"_layer", 0}, {"_child", Value::list({fullPicture("background_image")})}}));
-
-    // by the number of machines: where each stands, and where the count of free spins goes
+    // where the count of free spins goes
     auto place = [](double x, double y, double scale) {
         return Value::object({{"x", x}, {"y", y}, {"scale", scale}});
     };
-    constexpr double SMALL = 0.525;
-    rows.set("slotSetting",
-             Value::list({Value::list({place(296, 152, 1.04)}),
-                          Value::list({place(212, 247, 0.636), place(594, 247, 0.636)}),
-                          Value::list({place(275, 129, SMALL), place(591, 129, SMALL), place(433, 333, SMALL)}),
-                          Value::list({place(275, 129, SMALL), place(591, 129, SMALL), place(275, 333, SMALL),
-                                       place(591, 333, SMALL)})}));
     rows.set("freeSpinSetting", Value::list(std::vector<Value>(4, place(843, 575, 1))));
 }
 
@@ -268,10 +271,14 @@ Value Machine::layouts() const {
     std::vector<Value> figures{figure("friend", 868, 0.045, 2.1)};
     // a theme with a skeletal figure puts it in the hero's place
     if (!_source.has("figures")) figures.insert(figures.begin(), figure("hero", 92, 0.035, 1.7));
-    if (hall() == "vip")
-        addRoomLayouts(rows);
-    else
+    if (hall() == "vip") {
+        rows.set("background",
+                 Value::object({{"_layer", 0}, {"_child", Value::list({fullPicture("background_image")})}}));
+        rows.set("slotSetting", roomPlaces());
+        if (!hasBeltReels()) addRoomLayouts(rows);
+    } else {
         rows.set("middleground", layout(1, figures));
+    }
 
     for (size_t i = 0; i < symbolCount(); ++i) {
         rows.set(fmt::format("reelSymbol{}", i + 1),
@@ -284,6 +291,44 @@ Value Machine::layouts() const {
     rows.set("paytable_symbols", symbolPage());
     rows.set("paytable_specials", specialPage());
     return rows;
+}
+
+Value Machine::reelSymbols() const {
+    constexpr const char* ACTIONS = "views.scene.display.actions.";
+    auto beat = [](double scale) {
+        return Value::object({{"type", "tween"},
+                              {"self", true},
+                              {"scaleX", scale},
+                              {"scaleY", scale},
+                              {"time", 0.25},
+                              {"transition", "easeInOut"}});
+    };
+    Value cell = Value::list();
+    for (size_t i = 0; i < symbolCount(); ++i) {
+        Value symbol = image(symbolTexture(i), 0, 0);
+        symbol.set("name", fmt::format("symbol_{}", i + 1));
+        cell.push(symbol);
+        // one that has won beats in its golden frame, with light turning behind it
+        Value light = Value::object({{"_class", std::string(ACTIONS) + "RotationAction"},
+                                     {"_texture", "slot_ui::burst"},
+                                     {"_imageScale", 0.35},
+                                     {"_pivotX", 256},
+                                     {"_pivotY", 256},
+                                     {"_time", 2},
+                                     {"x", 50},
+                                     {"y", 50}});
+        Value beating = Value::object({{"_class", std::string(ACTIONS) + "QueueAction"},
+                                       {"loop", true},
+                                       {"queue", Value::list({beat(1.12), beat(1)})},
+                                       {"x", 50},
+                                       {"y", 50},
+                                       {"_child", Value::list({image(symbolTexture(i), -50, -50),
+                                                               image("slot_ui::cell_frame", -54, -54)})}});
+        cell.push(Value::object({{"_class", std::string(ACTIONS) + "BaseAction"},
+                                 {"name", fmt::format("symbolEffect_{}", i + 1)},
+                                 {"_child", Value::list({light, beating})}}));
+    }
+    return Value::object({{"touchable", false}, {"_child", cell}});
 }
 
 /// What lines of ordinary symbols pay, the dearest first.

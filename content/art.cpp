@@ -4,9 +4,9 @@ namespace dunmire::content {
 
 void drawAll(Art art) {
     for (auto* draw :
-         {drawFonts, drawLoading, drawLogin,   drawCommon,   drawPeople,      drawMachineParts, drawWins,
-          drawBars,  drawLobby,   drawLevelUp, drawHoldSpin, drawCollections, drawTournament,   drawVipRoom,
-          drawStore, drawOffers,  drawShare,   drawMissions, drawRewards,     drawSocial})
+         {drawFonts,     drawLoading, drawLogin,   drawCommon,   drawPeople,      drawMachineParts, drawWins,
+          drawBars,      drawLobby,   drawLevelUp, drawHoldSpin, drawCollections, drawTournament,   drawVipRoom,
+          drawBingoRoom, drawStore,   drawOffers,  drawShare,    drawMissions,    drawRewards,      drawSocial})
         draw(art);
 }
 

@@ -28,6 +28,7 @@ void drawHoldSpin(Art& art);
 void drawCollections(Art& art);
 void drawTournament(Art& art);
 void drawVipRoom(Art& art);
+void drawBingoRoom(Art& art);
 void drawStore(Art& art);
 void drawOffers(Art& art);
 void drawShare(Art& art);

@@ -237,7 +237,7 @@ void drawMachineParts(Art& art) {
     art.pack.write(pictures, atlas.pack("slot_ui"));
     // charts are large and rarely looked at: they are loaded when a page asks for them
     Value later = Value::object();
-    for (int count : {20, 25, 243}) {
+    for (int count : {5, 20, 25, 243}) {
         const std::string name = fmt::format("paylines_{}", count), path = folder + name + ".png";
         art.pack.write(path, paylineChart(count).png());
         later.set(name, path);

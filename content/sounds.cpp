@@ -474,6 +474,9 @@ Value writeSounds(Pack& pack, const std::vector<Machine>& machines) {
             pack.write(path, sound.mp3(0.55));
         });
     }
+    // one for each show of a room's wins
+    row("bingo_win_effect_1", "win", file("big_win"), false);
+    row("bingo_win_effect_2", "win", file("you_won"), false);
     for (const Machine& machine : machines) {
         row(machine.name() + "_bg", "bg", machine.folder() + "music.mp3", true);
         row(machine.name() + "_soso", "win", file("soso"), false);

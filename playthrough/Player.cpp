@@ -16,6 +16,7 @@
 #include "utils/BingoHandler.h"
 #include "views/scene/contexts/LoginContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
+#include "views/scene/contexts/casino/slots/games/SlotGameContext.h"
 #include "views/scene/contexts/casino/slots/games/VipSlotGame.h"
 #include "views/scene/contexts/casino/slots/online/games/BonusGame.h"
 #include "views/scene/contexts/casino/slots/quest/QuestContext.h"
@@ -385,13 +386,19 @@ void Player::showWins(const std::vector<double>& window) {
 }
 
 void Player::celebrate(const std::string& what, double amount) {
-    auto* room = VipSlotGame::current();
-    if (!room) throw std::runtime_error("the player sits in no room");
     _answering = false;
     const bool isJackpot = what == "jackpot";
     const int type = isJackpot         ? BingoData::TYPE_VIPJP
                      : what == "spins" ? BingoData::TYPE_SCATTER
                                        : BingoData::TYPE_LINE;
+    if (auto* machines = dynamic_cast<SlotGameContext*>(Qel::slotGame())) {
+        auto result = make<SpinResult>(int64_t(machines->bet()), machines->line(),
+                                       Value::object({{"win", amount * machines->totalBet()}}));
+        result->setBingo({make<BingoData>(Win{.type = type})});
+        return Qel::contextManager().open(ContextName::EFFECT, Value::list({result}));
+    }
+    auto* room = VipSlotGame::current();
+    if (!room) throw std::runtime_error("the player sits in no room");
     Qel::contextManager().open(ContextName::EFFECT,
                                Value::object({{"type", type},
                                               {"freeSpinCount", int(amount)},

@@ -6,6 +6,13 @@
 
 namespace dunmire::server {
 
+static constexpr int VIP_ROOM = 7;
+
+int Jackpot::countOf(SlotSetting& room) {
+    constexpr int KINDS = 3;
+    return room.mode() == VIP_ROOM ? KINDS : room.slot() * int(room.bet_level().size());
+}
+
 Jackpot::Jackpot(Casino& casino, SlotSetting& machine, int place)
     : _casino(casino), _machine(machine), _place(place), _key(fmt::format("{}.{}", machine.id(), place)),
       _record(casino.database.get("jackpot", _key)) {
@@ -14,7 +21,7 @@ Jackpot::Jackpot(Casino& casino, SlotSetting& machine, int place)
 
 Value Jackpot::all(Casino& casino, SlotSetting& room) {
     Value list = Value::list();
-    for (int place = 1; place <= IN_ROOM; ++place) list.push(Jackpot(casino, room, place).amount());
+    for (int place = 1; place <= countOf(room); ++place) list.push(Jackpot(casino, room, place).amount());
     return list;
 }
 
@@ -30,11 +37,15 @@ double Jackpot::win() {
 }
 
 void Jackpot::start() {
-    constexpr double MACHINE = 2e6, ROOM = 1e9;
-    constexpr int VIP_ROOM = 7;
-    const double first = _machine.mode() >= VIP_ROOM ? ROOM : MACHINE;
+    constexpr double MACHINE = 2e6, ROOM = 1e9, BETS = 1000;
     _record = Value::object({{"jp_id", NumberUtil::getRandElement(_machine.jp_items(), _casino.random)}});
-    put(100 * first * std::pow(5, _place - 1));
+    if (_machine.mode() > VIP_ROOM) {
+        const Value levels = _machine.bet_level();
+        // the same for any number of machines: who plays more of them wins it more often
+        const double bet = levels[size_t(_place - 1) % levels.size()].number();
+        return put(100 * BETS * bet * _machine.lines());
+    }
+    put(100 * (_machine.mode() == VIP_ROOM ? ROOM : MACHINE) * std::pow(5, _place - 1));
 }
 
 void Jackpot::put(double amount) {

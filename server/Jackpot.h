@@ -6,7 +6,9 @@ namespace dunmire::server {
 /// A jackpot that everybody's bets feed, in hundredths of a coin as the client knows it.
 class Jackpot {
 public:
-    static constexpr int IN_ROOM = 3; ///< that a room of several machines has
+    /// That a room of several machines has: for three, four and five symbols in a VIP room, elsewhere for each
+    /// bet and number of machines.
+    static int countOf(SlotSetting& room);
 
     /// The place is a machine's mode, or the jackpot's position in a room; both count from 1.
     Jackpot(Casino& casino, SlotSetting& machine, int place);

@@ -98,7 +98,7 @@ Value enterMachine(const Call& call) {
     Value reply = Value::object({{"bet", Base::MIN_BET}});
     if (machine.mode() >= VIP_ROOM) {
         reply.set("jp", Jackpot::all(call.casino, machine));
-        reply.set("jp_hitter", Value::list(std::vector<Value>(Jackpot::IN_ROOM, "")));
+        reply.set("jp_hitter", Value::list(std::vector<Value>(size_t(Jackpot::countOf(machine)), "")));
     } else {
         const Jackpot jackpot(call.casino, machine, mode);
         reply.set("jp", jackpot.amount());

@@ -268,13 +268,14 @@ Value spinMachine(const Call& call, Seat& seat) {
 
 // --- several machines on one bet
 
-/// One of them: its win goes into the reply. Returns the free spins that it has won for the room.
-int countMachine(const Call& call, SlotSetting& room, SpinResult& result, Value reply) {
+/// One of them: its win goes into the reply. Returns the free spins that it has won for the room. The jackpot
+/// is the one that is played for, or 0 where the symbols decide.
+int countMachine(const Call& call, SlotSetting& room, int playedFor, SpinResult& result, Value reply) {
     double win = lineWins(result);
     int spins = 0;
     const int count = result.bingos().empty() ? 0 : result.bingos().front()->count();
     if (firstType(result) == BingoData::TYPE_VIPJP) {
-        const int place = std::clamp(count - 2, 1, Jackpot::IN_ROOM);
+        const int place = playedFor ? playedFor : std::clamp(count - 2, 1, Jackpot::countOf(room));
         Jackpot jackpot(call.casino, room, place);
         win = jackpot.win();
         Value(reply["jp_hitter"])
@@ -327,9 +328,11 @@ Value spinRoom(const Call& call, Seat& seat) {
     if (bet <= 0 || count < 1 || count > std::max(room.slot(), isVip ? 4 : 1)) throw Refusal{NO_SUCH_BET};
     if (!isFree && !player.spend(total)) throw Refusal{TOO_FEW_COINS};
 
-    Value reply = Value::object({{"result", Value::list()},
-                                 {"win", Value::list()},
-                                 {"jp_hitter", Value::list(std::vector<Value>(Jackpot::IN_ROOM, ""))}});
+    Value reply =
+        Value::object({{"result", Value::list()},
+                       {"win", Value::list()},
+                       {"jp_hitter", Value::list(std::vector<Value>(size_t(Jackpot::countOf(room)), ""))}});
+    const int playedFor = isVip ? 0 : RoomRules::jackpotPlace(int(room.bet_level().size()), count, level - 1);
     std::vector<Ref<SpinResult>> round;
     double win = 0;
     int won = 0;
@@ -337,7 +340,7 @@ Value spinRoom(const Call& call, Seat& seat) {
         round.push_back(drawMachine(
             seat, {.bet = bet, .line = room.lines(), .total = total / count, .isFree = isFree}, level));
         Value(reply["result"]).push(round.back()->data()["result"]);
-        won += countMachine(call, room, *round.back(), reply);
+        won += countMachine(call, room, playedFor, *round.back(), reply);
         win += round.back()->win();
     }
     if (isFree)
@@ -345,8 +348,11 @@ Value spinRoom(const Call& call, Seat& seat) {
     else
         spins.grant(Value::object(
             {{"count", won}, {"scatter", true}, {"slotCount", count}, {"betLevel", level}, {"bet", bet}}));
-    for (int place = 1; place <= Jackpot::IN_ROOM && !isFree; ++place)
-        Jackpot(call.casino, room, place).feed(total / Jackpot::IN_ROOM);
+    const int jackpots = Jackpot::countOf(room);
+    for (int place = 1; place <= jackpots && !isFree; ++place) {
+        if (isVip) Jackpot(call.casino, room, place).feed(total / jackpots);
+    }
+    if (playedFor) Jackpot(call.casino, room, playedFor).feed(total);
     reply.set("jp", Jackpot::all(call.casino, room));
 
     // the client keeps the wins of free spins back until the last one

@@ -2,7 +2,10 @@
 
 #include "base/Class.h"
 #include "views/scene/contexts/casino/GameQuestContext.h"
+#include "views/scene/contexts/casino/TopBanner.h"
+#include "views/scene/contexts/casino/module/ISlotGameModule.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
+#include "views/scene/contexts/casino/slots/games/SlotGameContext.h"
 #include "views/scene/contexts/casino/slots/games/VipSlotGame.h"
 #include "views/scene/contexts/casino/slots/games/VipTournamentContext.h"
 #include "views/scene/contexts/casino/slots/popups/DailyBonusPopUp.h"
@@ -118,6 +121,9 @@ void RegisterClass::registerAll(ClassRegistry& classes) {
     const std::string slots = "views.scene.contexts.casino.slots.";
     classes.add<SlotGame>(slots + "games.SlotGame");
     classes.add<VipSlotGame>(slots + "games.VipSlotGame");
+    classes.add<SlotGameContext>(slots + "games.SlotGameContext");
+    registerScreenModules(classes);
+    classes.add<TopBanner>("views.scene.contexts.casino.TopBanner");
     classes.add<VipTournamentContext>(slots + "games.VipTournamentContext");
     classes.add<QuestContext>(slots + "quest.QuestContext");
     const std::string menu = "views.scene.contexts.menu.";

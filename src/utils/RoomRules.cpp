@@ -27,6 +27,16 @@ int RoomRules::levelOf(const Value& levels, double bet) {
 
 bool RoomRules::reachesJackpot(int symbols, int level) { return symbols - level <= 3; }
 
+int RoomRules::jackpotPlace(int levels, int machines, int level) {
+    return level < 0 || machines < 1 ? 0 : levels * (machines - 1) + level + 1;
+}
+
+double RoomRules::totalWin(const Value& wins) {
+    double total = 0;
+    for (const Value& win : wins.items()) total += win.number();
+    return total;
+}
+
 RoomRules::Outcome RoomRules::judge(std::span<const Ref<SpinResult>> results) {
     Outcome outcome;
     for (const auto& result : results) {

@@ -23,11 +23,22 @@ TEST(BetLadder, GoesRoundAndFindsItsWayBackFromABetSetByTheMachine) {
 }
 
 TEST(BetLadder, RoomsBeginWithTheHighestBet) {
-    EXPECT_EQ(roomBetLadder(1'000'000, 3), (Bets{1'000'000, 50'000, 100'000}));
-    EXPECT_EQ(roomBetLadder(1'000'000, 16),
+    EXPECT_EQ(roomBetLadder(1'000'000, 3, 1'000'000), (Bets{1'000'000, 50'000, 100'000}));
+    EXPECT_EQ(roomBetLadder(1'000'000, 16, 1'000'000),
               (Bets{1'000'000, 500, 1'000, 5'000, 10'000, 50'000, 100'000, 200'000, 300'000, 400'000, 500'000,
                     600'000, 800'000, 1'000'000}));
-    EXPECT_EQ(roomBetLadder(80, 3), (Bets{80}));
+    EXPECT_EQ(roomBetLadder(80, 3, 80), (Bets{80}));
+}
+
+TEST(BetLadder, RoomsOfModulesBeginWithTheLowestBet) {
+    const std::pair<int64_t, Bets> cases[] = {{80, {100}},
+                                              {150, {100, 100, 150}},
+                                              {1000, {100, 200, 300, 400, 500, 600, 800, 1000}},
+                                              {5000, {100, 500, 1000, 2000, 3000, 4000, 5000}}};
+    for (const auto& [highest, ladder] : cases) EXPECT_EQ(roomBetLadder(highest, 16, 100), ladder) << highest;
+    const Bets longest = roomBetLadder(10'000'000, 16, 100);
+    EXPECT_EQ(longest.size(), 16u);
+    EXPECT_EQ(longest.back(), 10'000'000);
 }
 
 TEST(BetLadder, TheHighestStakeIsWhatTheCoinsPayFor) {

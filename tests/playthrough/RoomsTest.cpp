@@ -44,11 +44,29 @@ TEST_P(VipRooms, PayEveryCoin) {
 }
 INSTANTIATE_TEST_SUITE_P(All, VipRooms, testing::Values(401, 403, 404));
 
+/// A room whose screen its layouts assemble.
+TEST_F(VipRooms, OfModulesPayEveryCoin) {
+    player.signIn();
+    player.enter(405);
+    player.spin(100);
+    EXPECT_EQ(player.tally().spins, 100);
+    EXPECT_TRUE(player.idle());
+    EXPECT_EQ(player.coinsClient(), player.coinsServer());
+    player.leave();
+}
+
 /// Whoever leaves finds the server's coins, the next machine, and free spins that wait for him.
 TEST_F(VipRooms, LetGoAtAnyMoment) {
     player.signIn();
-    for (const double moment : {0.0, 0.02, 1.0, 2.5, 4.5}) {
-        player.enter(401);
+    for (const auto& [room, moment] : {std::pair(401, 0.0),
+                                       {401, 0.02},
+                                       {401, 1.0},
+                                       {401, 2.5},
+                                       {401, 4.5},
+                                       {405, 0.0},
+                                       {405, 2.5},
+                                       {405, 8.0}}) {
+        player.enter(room);
         player.press();
         player.play(moment);
         player.enter(105); // from machine to machine, as the server can send him

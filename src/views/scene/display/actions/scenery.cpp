@@ -15,34 +15,38 @@ std::vector<Ref<DisplayObject>> childrenOf(Sprite* root) {
 }
 }
 
-void startScenery(Sprite* root) {
+void startMotion(DisplayObject& object) {
     Scheduler& scheduler = Engine::current().scheduler();
-    for (const auto& child : childrenOf(root)) {
-        if (auto* clip = dynamic_cast<Clip*>(child.get())) {
-            scheduler.add(clip);
-            clip->play();
-        } else if (auto* action = dynamic_cast<BaseAction*>(child.get())) {
-            action->start();
-        } else if (auto* particles = dynamic_cast<ParticleSystem*>(child.get())) {
-            scheduler.add(particles);
-            particles->start();
-        }
+    if (auto* clip = dynamic_cast<Clip*>(&object)) {
+        scheduler.add(clip);
+        clip->play();
+    } else if (auto* action = dynamic_cast<BaseAction*>(&object)) {
+        action->start();
+    } else if (auto* particles = dynamic_cast<ParticleSystem*>(&object)) {
+        scheduler.add(particles);
+        particles->start();
     }
 }
 
-void stopScenery(Sprite* root) {
+void stopMotion(DisplayObject& object) {
     Scheduler& scheduler = Engine::current().scheduler();
-    for (const auto& child : childrenOf(root)) {
-        if (auto* clip = dynamic_cast<Clip*>(child.get())) {
-            scheduler.remove(clip);
-            clip->stop();
-        } else if (auto* action = dynamic_cast<BaseAction*>(child.get())) {
-            action->close();
-        } else if (auto* particles = dynamic_cast<ParticleSystem*>(child.get())) {
-            scheduler.remove(particles);
-            particles->stop(true);
-        }
+    if (auto* clip = dynamic_cast<Clip*>(&object)) {
+        scheduler.remove(clip);
+        clip->stop();
+    } else if (auto* action = dynamic_cast<BaseAction*>(&object)) {
+        action->close();
+    } else if (auto* particles = dynamic_cast<ParticleSystem*>(&object)) {
+        scheduler.remove(particles);
+        particles->stop(true);
     }
+}
+
+void startScenery(Sprite* root) {
+    for (const auto& child : childrenOf(root)) startMotion(*child);
+}
+
+void stopScenery(Sprite* root) {
+    for (const auto& child : childrenOf(root)) stopMotion(*child);
 }
 
 }

@@ -2,7 +2,12 @@
 
 namespace dunmire {
 
+class DisplayObject;
 class Sprite;
+
+/// Sets one object in motion, if it is one that can move by itself.
+void startMotion(DisplayObject& object);
+void stopMotion(DisplayObject& object);
 
 /// Sets everything in motion that lies directly in a layout: clips, animation components, particle systems.
 /// What lies deeper is left alone.

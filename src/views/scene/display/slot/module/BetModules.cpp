@@ -104,7 +104,7 @@ void BetModule::setBetArray() {
     _betArray.clear();
     for (const Value& level : room().setting().bet_level().items())
         _betArray.push_back(int64_t(level.number()));
-    if (_betArray.empty()) _betArray = roomBetLadder(room().maxBet(), betCount);
+    if (_betArray.empty()) _betArray = roomBetLadder(room().maxBet(), betCount, room().maxBet());
     _betIndex = 0;
 }
 

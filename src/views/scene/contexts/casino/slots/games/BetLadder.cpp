@@ -30,16 +30,16 @@ std::vector<int64_t> questBetLadder(int64_t maxBet) {
     return ladder;
 }
 
-std::vector<int64_t> roomBetLadder(int64_t maxBet, int count) {
+std::vector<int64_t> roomBetLadder(int64_t maxBet, int count, int64_t first) {
     constexpr int64_t LANDMARK = 100'000; ///< a bet that players look for
-    if (maxBet <= SMALLEST) return {maxBet};
+    if (maxBet <= SMALLEST) return {first};
     int64_t power = 10;
     while (power * 10 < maxBet) power *= 10;
 
     std::vector<int64_t> ladder; // the highest first
     int64_t bet = maxBet;
     auto finish = [&] {
-        ladder.push_back(maxBet);
+        ladder.push_back(first);
         std::ranges::reverse(ladder);
         return ladder;
     };

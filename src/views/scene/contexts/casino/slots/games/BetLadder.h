@@ -11,9 +11,9 @@ namespace dunmire {
 std::vector<int64_t> onlineBetLadder(int64_t maxBet);
 /// Quest machines have few steps, and equal ones stay.
 std::vector<int64_t> questBetLadder(int64_t maxBet);
-/// For rooms whose machine has no bets of its own: the highest bet, and then about so many in all that rise to
-/// it.
-std::vector<int64_t> roomBetLadder(int64_t maxBet, int count);
+/// For rooms whose machine has no bets of its own: the first one, and then about so many in all that rise to
+/// the highest. The control bar of a VIP room begins with the highest bet itself.
+std::vector<int64_t> roomBetLadder(int64_t maxBet, int count, int64_t first);
 
 /// Where a step up or down leads from the present one. It goes round at both ends; when the machine itself has
 /// set a lower bet meanwhile, the next step is the first above that bet.

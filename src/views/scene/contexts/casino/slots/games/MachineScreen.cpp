@@ -9,9 +9,11 @@
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/scene/contexts/Context.h"
 #include "orvo/scene/events/UIEvent.h"
+#include "scene/DisplayObject.h"
 #include "views/scene/contexts/ISlotGame.h"
 #include "views/scene/contexts/casino/slots/games/PaytableContext.h"
 #include "views/scene/events/ServiceEvent.h"
+#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 
@@ -30,6 +32,20 @@ void MachineScreen::preferSounds(const SlotSetting& machine, bool on) {
     }
 }
 
+void MachineScreen::lendSounds(const SlotSetting& machine, bool on) {
+    SoundManager& sounds = Qel::soundManager();
+    for (const auto& [own, shared] : {std::pair(machine.sound_spin(), SoundName::SPIN),
+                                      {machine.sound_stop(), SoundName::STOP},
+                                      {machine.sound_chance(), SoundName::CHANCE},
+                                      {machine.sound_chance_stop(), SoundName::CHANCE_STOP},
+                                      {machine.sound_jackpot(), SoundName::JACKPOT}}) {
+        if (!on)
+            sounds.clearPrefer(own);
+        else if (!sounds.hasSound(own))
+            sounds.prefer(own, shared);
+    }
+}
+
 void MachineScreen::playBackgroundSounds(const SlotSetting& machine, Scope& open) {
     SoundManager& sounds = Qel::soundManager();
     for (int number = 1;; ++number) {
@@ -38,6 +54,23 @@ void MachineScreen::playBackgroundSounds(const SlotSetting& machine, Scope& open
         sounds.play(name);
         open.defer([name] { Qel::soundManager().stop(name); });
     }
+}
+
+void MachineScreen::serveForceStop(DisplayObject* area, Scope& open, std::function<void()> stopForce) {
+    if (!area) return;
+    auto holding = std::make_shared<Scope>(Qel::scheduler());
+    open.on(*area, SceneEvent::TOUCH, [holding, stopForce = std::move(stopForce)](Event& event) {
+        const auto phase = static_cast<TouchEvent&>(event).phase();
+        if (phase == TouchEvent::Phase::began) {
+            holding->end();
+            holding->on(Qel::eventBus(), SlotEvent::SPIN_RESULT,
+                        [rests = holding.get(), stopForce](Event&) { rests->after(0.001, stopForce); });
+            stopForce();
+        } else if (phase == TouchEvent::Phase::ended || phase == TouchEvent::Phase::left) {
+            holding->end();
+        }
+    });
+    open.defer([holding] { holding->end(); });
 }
 
 void MachineScreen::showPaytable(SlotSetting& machine) {

@@ -28,21 +28,6 @@ namespace {
 
 constexpr double USUAL_STAKE = 30'000'000; ///< of one machine, when the player comes in
 
-/// The machines ask for sounds of their own; the shared ones stand for those that they don't have.
-void lendSounds(const SlotSetting& machine, bool on) {
-    SoundManager& sounds = Qel::soundManager();
-    for (const auto& [own, shared] : {std::pair(machine.sound_spin(), SoundName::SPIN),
-                                      {machine.sound_stop(), SoundName::STOP},
-                                      {machine.sound_chance(), SoundName::CHANCE},
-                                      {machine.sound_chance_stop(), SoundName::CHANCE_STOP},
-                                      {machine.sound_jackpot(), SoundName::JACKPOT}}) {
-        if (!on)
-            sounds.clearPrefer(own);
-        else if (!sounds.hasSound(own))
-            sounds.prefer(own, shared);
-    }
-}
-
 }
 
 VipSlotGame::VipSlotGame()
@@ -85,7 +70,7 @@ void VipSlotGame::onOpened() {
     _slotCount = MACHINES;
     arrange(playing);
     MachineScreen::preferSounds(*_setting, true);
-    lendSounds(*_setting, true);
+    MachineScreen::lendSounds(*_setting, true);
     _isBusy = false;
     if (!_args.isNone()) initialize(_args["data"]);
     Qel::soundManager().play(_setting->music_bg());
@@ -126,7 +111,7 @@ void VipSlotGame::close(const Value& args) {
 
 void VipSlotGame::dispose(const Value& args) {
     MachineScreen::preferSounds(*_setting, false);
-    lendSounds(*_setting, false);
+    MachineScreen::lendSounds(*_setting, false);
     Qel::soundManager().play(SoundName::LEAVE);
     Qel::eventBus().off(SlotEvent::BINGO_EFFECT_COMPLETE, this, &VipSlotGame::effect_onComplete);
     settle();
@@ -151,11 +136,8 @@ void VipSlotGame::settle() {
     if (const double owed = std::exchange(_owed, 0); owed > 0) Qel::userData().addToCoin(owed);
     if (!std::exchange(_isAsked, false)) return;
     Qel::conn().spinService().off(ServiceEvent::SPIN_SLOT_RESULT, this, &VipSlotGame::spin_onResult);
-    MachineScreen::awaitSpin([](const Value& reply) {
-        double win = 0;
-        for (const Value& each : reply["win"].items()) win += each.number();
-        Qel::userData().addToCoin(win);
-    });
+    MachineScreen::awaitSpin(
+        [](const Value& reply) { Qel::userData().addToCoin(RoomRules::totalWin(reply["win"])); });
 }
 
 void VipSlotGame::showPaytable() {
@@ -250,7 +232,7 @@ void VipSlotGame::spin_onResult(ServiceEvent& event) {
     _isAsked = false;
     if (event.error() != 0) return Qel::showRefreshMessage(Qel::getStringAndCombine(4, {event.error()}));
     Value reply = event.data();
-    for (const Value& win : reply["win"].items()) _owed += win.number();
+    _owed += RoomRules::totalWin(reply["win"]);
     Value results = Value::list();
     for (int i = 0; i < _slotCount; ++i) {
         // a window that is missing shows blanks, but its reels stop

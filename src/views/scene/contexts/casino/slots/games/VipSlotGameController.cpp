@@ -1,15 +1,14 @@
 #include "views/scene/contexts/casino/slots/games/VipSlotGameController.h"
 
-#include "Qel.h"
 #include "scene/Sprite.h"
+#include "views/scene/contexts/casino/slots/games/MachineScreen.h"
 #include "views/scene/contexts/casino/slots/games/VipSlotGame.h"
 #include "views/scene/display/slot/module/BaseSlotGameModule.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 
 VipSlotGameController::VipSlotGameController(VipSlotGame& room)
-    : Context("ui_slot", "controller"), _room(room), _holding(Qel::scheduler()) {
+    : Context("ui_slot", "controller"), _room(room) {
     setAlign("bottom");
 }
 
@@ -27,27 +26,11 @@ void VipSlotGameController::onCreated() {
 }
 
 void VipSlotGameController::onOpened() {
-    DisplayObject* area = root()->child("forceStopButton");
-    if (!area) return;
-    shown.on(*area, SceneEvent::TOUCH,
-             [this](Event& event) { forceStop_onTouch(static_cast<TouchEvent&>(event)); });
-    shown.defer([this] { _holding.end(); });
+    MachineScreen::serveForceStop(root()->child("forceStopButton"), shown, [this] { _room.stopForce(); });
 }
 
 void VipSlotGameController::onClosed() {
     for (const auto& module : modules()) module->close();
-}
-
-/// As long as the finger rests there, every result is shown at once.
-void VipSlotGameController::forceStop_onTouch(TouchEvent& touch) {
-    if (touch.phase() == TouchEvent::Phase::began) {
-        _holding.end();
-        _holding.on(Qel::eventBus(), SlotEvent::SPIN_RESULT,
-                    [this](Event&) { _holding.after(0.001, [this] { _room.stopForce(); }); });
-        _room.stopForce();
-    } else if (touch.phase() == TouchEvent::Phase::ended || touch.phase() == TouchEvent::Phase::left) {
-        _holding.end();
-    }
 }
 
 }

@@ -4,7 +4,6 @@
 namespace dunmire {
 
 class BaseSlotGameModule;
-class TouchEvent;
 class VipSlotGame;
 
 /// The control bar of a VIP room. Its layout decides which widgets it has; they get the room and do the rest
@@ -19,10 +18,8 @@ public:
 
 private:
     std::vector<Ref<BaseSlotGameModule>> modules() const;
-    void forceStop_onTouch(TouchEvent& touch);
 
     VipSlotGame& _room;
-    Scope _holding; ///< while a finger rests on the machines
 };
 
 }

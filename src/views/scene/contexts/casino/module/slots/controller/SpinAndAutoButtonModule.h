@@ -1,0 +1,33 @@
+#pragma once
+#include "views/scene/contexts/casino/module/ISlotGameModule.h"
+
+namespace dunmire {
+
+/// The spin button, which held for a second lets the player choose a number of automatic spins, and the buttons
+/// that take its place during a round.
+class SpinAndAutoButtonModule : public SlotGameModule {
+public:
+    SpinAndAutoButtonModule();
+    int autoCount() const { return _autoCount; } ///< automatic spins left
+    void setAutoCount(int value) { _autoCount = value; }
+
+private:
+    void spinButton_onTouch(TouchEvent& touch);
+    void openSelect();
+    void closeSelect();
+    void stage_onTouch(TouchEvent& touch);
+    void mark(const DisplayObject* entry);
+    void bus_onSpin();
+    void bus_onStopEnabled();
+    void bus_onComplete();
+    void rest();
+
+    kit::Button *_spinButton, *_stopButton, *_autoStopButton;
+    Sprite* _select; ///< "auto_select"
+    float _autoSelectY = 0;
+    int _autoCount = 0;
+    Scope::Id _delayId = 0;
+    Scope _choosing;
+};
+
+}
