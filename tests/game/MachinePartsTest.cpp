@@ -95,9 +95,9 @@ TEST_F(ControlBar, AFingerOnTheReelsStopsEveryResult) {
 
 // --- reels
 
-class Reels : public MachineTest {};
+class ReelsTest : public MachineTest {};
 
-TEST_F(Reels, EachStepIsToldAndTheWindowKeeps) {
+TEST_F(ReelsTest, EachStepIsToldAndTheWindowKeeps) {
     enter();
     answer({{"ABC.. CBA.. BBB.."}});
     ReelsContext& reels = *game->reelsContext();
@@ -136,7 +136,7 @@ TEST_F(Reels, EachStepIsToldAndTheWindowKeeps) {
     EXPECT_TRUE(reels.getReelSymbol(0)->visible());
 }
 
-TEST_F(Reels, ThoseThatCanStillWinAreLitUntilTheyLand) {
+TEST_F(ReelsTest, ThoseThatCanStillWinAreLitUntilTheyLand) {
     enter();
     Sprite& root = *game->reelsContext()->root();
     std::vector<Clip*> lights;
@@ -159,7 +159,7 @@ TEST_F(Reels, ThoseThatCanStillWinAreLitUntilTheyLand) {
 }
 
 /// Scatters light up what they have found and what still turns: two of them, in free spins one.
-TEST_F(Reels, AMachineOfARoomLightsItsScatters) {
+TEST_F(ReelsTest, AMachineOfARoomLightsItsScatters) {
     struct Owner : Context, ReelsOwner {
         Context& context() override { return *this; }
         SpinResult* result() const override { return spin.get(); }
@@ -216,7 +216,7 @@ TEST_F(Reels, AMachineOfARoomLightsItsScatters) {
     engine.advance(0.2);
 }
 
-TEST_F(Reels, AReelOnItsSideHasSymbolsOfItsOwn) {
+TEST_F(ReelsTest, AReelOnItsSideHasSymbolsOfItsOwn) {
     enter();
     auto symbols =
         make<SymbolConfig>(*parseJson(R"({"height":[1,1],"appear":[[1,1]],"overlap":[[]]})"), 0, Qel::random());
@@ -285,7 +285,7 @@ struct NotedEffects : EffectContext {
 
 }
 
-TEST_F(Reels, WinsAreShownKindByKind) {
+TEST_F(ReelsTest, WinsAreShownKindByKind) {
     enter();
     auto effects = make<NotedEffects>(game->setting(), *game);
     game->listen(SlotEvent::BINGO_EFFECT_COMPLETE, [&](Event&) { effects->log += " done"; });
