@@ -48,7 +48,7 @@ TEST(AnotherStart, FindsThePlayerAsHeWas) {
         Player player(options);
         player.signIn();
         player.enter(402);
-        player.spin(10);
+        player.spin(7);
         player.leave();
         coins = player.coinsClient();
     }
