@@ -99,13 +99,13 @@ Player::Player(const Options& options)
     _application.runtime.random = Random(options.seed);
     if (options.anyBet) _bets.emplace(options.seed);
     _main = make<AndroidMain>(_application);
-    if (options.log) {
-        auto console = std::make_shared<LogSink>();
-        *console = setLogSink([console](std::string_view type, std::string_view text) {
-            fmt::print(stderr, "[{}] {}\n", type, text);
+    auto console = std::make_shared<LogSink>();
+    *console = setLogSink(
+        [console, errors = _errors, log = options.log](std::string_view type, std::string_view text) {
+            if (log) fmt::print(stderr, "[{}] {}\n", type, text);
+            if (type == LogType::ERROR) errors->emplace_back(text);
             if (*console) (*console)(type, text);
         });
-    }
     count();
 }
 

@@ -69,6 +69,8 @@ public:
         int spins = 0, wins = 0, freeSpins = 0, bonusGames = 0, jackpots = 0;
     };
     const Tally& tally() const { return _tally; }
+    /// What the game has logged as errors. A theme at fault, for one, only loses its show.
+    const std::vector<std::string>& errors() const { return *_errors; }
     double coinsClient() const;
     double coinsServer();
     bool idle() const; ///< nothing is under way, and another spin could start
@@ -88,6 +90,7 @@ private:
     void changeBet();
     std::string difference();
 
+    std::shared_ptr<std::vector<std::string>> _errors = std::make_shared<std::vector<std::string>>();
     server::LocalServer _server;
     Platform _platform;
     Engine _engine;

@@ -126,6 +126,8 @@ int main(int count, char** arguments) {
         player.rest();
 
         double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - begun).count();
+        for (const std::string& error : player.errors())
+            std::cerr << "The game has logged: " << error << std::endl;
         bool same = player.coinsClient() == player.coinsServer();
         const Player::Tally& tally = player.tally();
         std::cout << toJson(Value::object({{"spins", tally.spins},

@@ -9,7 +9,7 @@ class WholeMachines : public testing::TestWithParam<int> {
 protected:
     Folder folder;
     Player player{
-        {.pack = "build/check/content", .data = folder.path, .coins = 1e9, .level = 30, .anyBet = true}};
+        {.pack = "build/check/content", .data = folder.path, .coins = 1e9, .level = 100, .anyBet = true}};
 };
 
 TEST_P(WholeMachines, ComeToRestWithEveryCoinInItsPlace) {
@@ -20,6 +20,7 @@ TEST_P(WholeMachines, ComeToRestWithEveryCoinInItsPlace) {
     EXPECT_EQ(player.tally().spins, 150);
     EXPECT_GT(player.tally().wins, 20);
     EXPECT_EQ(player.coinsClient(), player.coinsServer());
+    EXPECT_EQ(player.errors(), std::vector<std::string>());
     player.leave();
 }
 
@@ -60,9 +61,10 @@ TEST(AnotherStart, FindsThePlayerAsHeWas) {
 }
 
 INSTANTIATE_TEST_SUITE_P(All, WholeMachines,
-                         testing::Values(105, 107, 108, 109, 110, 112, 201, 202, 204, 205, 209, 212, 213, 214,
-                                         215, 216, 217, 218, 219, 220, 221, 222, 223, 225, 226, 227, 228, 229,
-                                         230, 231, 233, 235, 236, 237, 239, 242, 243, 252, 256, 258, 260, 262,
-                                         301, 402));
+                         testing::Values(105, 107, 108, 109, 110, 111, 112, 201, 202, 204, 205, 207, 208, 209,
+                                         210, 211, 212, 213, 214, 215, 216, 217, 218, 219, 220, 221, 222, 223,
+                                         225, 226, 227, 228, 229, 230, 231, 233, 234, 235, 236, 237, 238, 239,
+                                         240, 242, 243, 244, 245, 247, 248, 249, 250, 251, 252, 253, 254, 255,
+                                         256, 257, 258, 259, 260, 261, 262, 301, 402));
 
 }

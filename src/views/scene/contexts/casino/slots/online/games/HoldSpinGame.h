@@ -65,7 +65,7 @@ protected:
     Reel& reel(int cell) const { return *_reels[size_t(cell)]; }
     Sprite& board() const { return *_board; }
     Sprite* shownSymbol(int cell) const;
-    Ref<DisplayObject> put(const std::string& row) { return stage("ui_slot", row); }
+    Ref<DisplayObject> put(const std::string& row) { return build("ui_slot", row); }
     void hold(int cell) { _held[size_t(cell)] = true; } ///< it doesn't turn in this game
     bool isHeld(int cell) const { return _held[size_t(cell)]; }
     Script respin(HoldSpinPlan::Spin spin);

@@ -90,12 +90,17 @@ void ScriptedGame::keep(Ref<DisplayObject> object) {
     _stage.push_back(std::move(object));
 }
 
-Ref<Sprite> ScriptedGame::stage(const std::string& table, const std::string& row) {
-    auto object = Qel::uiManager()->createInstance<Sprite>(table, row);
-    if (!object) throw std::runtime_error(table + "::" + row + " is no container");
+Ref<DisplayObject> ScriptedGame::build(const std::string& table, const std::string& row) {
+    Ref<DisplayObject> object = Qel::uiManager()->createInstance(table, row);
     root()->add(object);
     Qel::uiManager()->startActionBuilder(*object, {UIBaseManager::TWEEN, UIBaseManager::CLIP});
     keep(object);
+    return object;
+}
+
+Ref<Sprite> ScriptedGame::stage(const std::string& table, const std::string& row) {
+    Ref<Sprite> object(dynamic_cast<Sprite*>(build(table, row).get()));
+    if (!object) throw std::runtime_error(table + "::" + row + " is no container");
     return object;
 }
 

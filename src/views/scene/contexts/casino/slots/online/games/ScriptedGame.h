@@ -50,6 +50,8 @@ protected:
     /// Takes it away when the game closes, so that the next bonus of the visit finds the stage as this one did.
     void keep(Ref<DisplayObject> object);
     /// Builds a layout on top of the game, with its animations running, until the game closes.
+    Ref<DisplayObject> build(const std::string& table, const std::string& row = {});
+    /// The same for a container.
     Ref<Sprite> stage(const std::string& table, const std::string& row = {});
 
     /// One of the theme's own sounds: "halloween_wind" is "wind" to the halloween machine.
