@@ -172,31 +172,10 @@ Picture word(std::string_view text, int size, int width) {
     return picture;
 }
 
-/// Quests of the quest machines, by their kind.
-void drawQuestTypes(Art& art) {
-    struct Kind {
-        int type;
-        const char *file, *sign;
-        int text;
-    };
-    Value table = Value::object();
-    for (const Kind& quest : {Kind{1, "spins", "🎰", 2801},
-                              {2, "maximum", "🚀", 2802},
-                              {3, "coins", "🪙", 2803},
-                              {6, "symbols", "🧩", 2806}}) {
-        const std::string path = fmt::format("image/quest/{}.png", quest.file);
-        art.pack.write(path, kind(quest.sign).png());
-        table.set(std::to_string(quest.type),
-                  Value::object({{"type", quest.type}, {"path", path}, {"message_id", quest.text}}));
-    }
-    art.bundles.at("main").table("quest_type", table);
-}
-
 }
 
 void drawMissions(Art& art) {
     constexpr int STAR_FRAMES = 12, BUTTON_FRAMES = 8;
-    drawQuestTypes(art);
     Atlas missions;
     for (int i = 0; i < STAR_FRAMES; ++i) missions.add(fmt::format("star_{:02}", i), star(i, STAR_FRAMES));
     missions.add("empty", emptyStar());

@@ -44,10 +44,11 @@ TEST(ABonusGame, CanBeLeft) {
 TEST(AnotherStart, FindsThePlayerAsHeWas) {
     Folder folder;
     const Player::Options options{.pack = "build/check/content", .data = folder.path, .coins = 1e6};
-    double coins = 0;
+    double before = 0, coins = 0;
     {
         Player player(options);
         player.signIn();
+        before = player.coinsClient();
         player.enter(402);
         player.spin(7);
         player.leave();
@@ -57,7 +58,7 @@ TEST(AnotherStart, FindsThePlayerAsHeWas) {
     player.signIn();
     EXPECT_EQ(player.coinsClient(), coins);
     EXPECT_EQ(player.coinsServer(), coins);
-    EXPECT_NE(coins, 1e6);
+    EXPECT_NE(coins, before);
 }
 
 INSTANTIATE_TEST_SUITE_P(All, WholeMachines,
