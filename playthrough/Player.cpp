@@ -254,7 +254,22 @@ void Player::welcome() {
     });
 }
 
+/// Quest machines open one after the other. Who wants to see a later one needs not play all of those before it.
+void Player::openQuests(int machine) {
+    const SlotSetting wanted(_application, machine);
+    if (wanted.parentSlot() == 0) return;
+    const SlotSetting parent(_application, wanted.parentSlot());
+    const std::string uid = Qel::userData().uid();
+    server::Player record(casino().rules, uid, casino().record(uid), casino().now());
+    Value state = record.machine(parent.id());
+    const int done = int(parent.quest().size()) + 1;
+    if (state["quest"].get<int>("index") >= done) return;
+    state.set("quest", Value::object({{"type", 1}, {"index", done}, {"current", 0}, {"complete", 100}}));
+    casino().database.put("player", uid, record.record);
+}
+
 void Player::enter(int machine, int mode) {
+    openQuests(machine);
     Qel::gameManager().loadSlot(machine, mode);
     until("the machine", [] { return Qel::slotGame() && Qel::slotGame()->context().isOpened(); });
     play(3);

@@ -78,6 +78,7 @@ public:
     server::Casino& casino() { return _server.casino(); }
 
 private:
+    void openQuests(int machine);
     void welcome();
     void turn();
     void drawFrame();

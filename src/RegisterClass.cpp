@@ -117,6 +117,15 @@ static const Theme THEMES[] = {
     {"circus.CircusGame", makeTheme<class CircusGame>},
 };
 
+/// The same for the quest machines.
+static const Theme QUEST_THEMES[] = {
+    {"evilritual.EvilritualGame", makeTheme<class EvilritualGame>},
+    {"forest.ForestGame", makeTheme<class ForestGame>},
+    {"toy_storage.ToyStorageGame", makeTheme<class ToyStorageGame>},
+    {"ghost_ship.GhostShip", makeTheme<class GhostShip>},
+    {"dia_de_muertos.DiaDeMuertosGame", makeTheme<class DiaDeMuertosGame>},
+};
+
 void RegisterClass::registerAll(ClassRegistry& classes) {
     const std::string slots = "views.scene.contexts.casino.slots.";
     classes.add<SlotGame>(slots + "games.SlotGame");
@@ -138,6 +147,7 @@ void RegisterClass::registerAll(ClassRegistry& classes) {
     classes.add<DailyBonusPopUp>(slots + "popups.DailyBonusPopUp");
     classes.add<GameQuestContext>("views.scene.contexts.casino.GameQuestContext");
     for (const Theme& theme : THEMES) classes.add(slots + "online.games." + theme.name, theme.make);
+    for (const Theme& theme : QUEST_THEMES) classes.add(slots + "quest.games." + theme.name, theme.make);
 }
 
 }

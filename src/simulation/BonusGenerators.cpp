@@ -231,7 +231,8 @@ Values getSeaMonster(BonusDraw& draw) {
 }
 
 Values getToyStorage(BonusDraw& draw) {
-    Value row = draw.row();
+    constexpr int LAST = 4; // the entry behind it says how strong they are
+    Value row = draw.entry(std::min(draw.count - draw.rows, LAST));
     Values list;
     for (double missing = draw.within(row[0].number(), row[1].number()); missing > 0; --missing)
         list.push_back(draw.below(draw.entry(5)));
@@ -239,7 +240,7 @@ Values getToyStorage(BonusDraw& draw) {
 }
 
 Values getEvilritual(BonusDraw& draw) {
-    Value row = draw.row(), limits = row["score"];
+    Value row = draw.lastRow(), limits = row["score"];
     int band = draw.weighted(row["prob"]);
     return {draw.within(limits[band].number(), limits[band + 1].number())};
 }

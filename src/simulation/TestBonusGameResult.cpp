@@ -14,7 +14,7 @@ using Values = BonusDraw::Values;
 namespace {
 
 Values getEvilritualOther(BonusDraw& draw, double myScore, int otherCount) {
-    Value limits = draw.row()["score"];
+    Value limits = draw.lastRow()["score"];
     int top = int(limits.size()) - 2;
     auto from = [&](int band) { return draw.within(limits[band].number(), limits[band + 1].number()); };
     Values list;

@@ -27,6 +27,10 @@ const Theme THEMES[] = {{110, ANY}, {214, ANY}, {209, ANY}, {204, ANY}, {112, AN
                         {216, ANY}, {219, ANY}, {215, ANY}, {109, ANY}, {107, ANY},
                         {201, ANY}, {212, ANY}, {213, ANY}, {202, ANY}, {217, {{3, 40, 100}, {5}, {5, 9}, {}}}};
 
+/// Quest machines hide a single prize, or send bears that are worth one each.
+const std::vector<std::vector<double>> ONE = {{250}, {}, {7}};
+const Theme QUESTS[] = {{301, ONE}, {302, ONE}, {303, {{100, 60}, {}, {20}}}, {304, ONE}, {305, ONE}};
+
 }
 
 class BonusGames : public testing::TestWithParam<Theme> {
@@ -56,6 +60,8 @@ TEST_P(BonusGames, PayAllThatTheServerSends) {
 }
 
 INSTANTIATE_TEST_SUITE_P(All, BonusGames, testing::ValuesIn(THEMES),
+                         [](const auto& info) { return std::to_string(info.param.machine); });
+INSTANTIATE_TEST_SUITE_P(Quests, BonusGames, testing::ValuesIn(QUESTS),
                          [](const auto& info) { return std::to_string(info.param.machine); });
 
 /// The light over each reel as it stops, and whether the picture that they make is answered as a win.

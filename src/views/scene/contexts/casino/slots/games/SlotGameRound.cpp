@@ -1,6 +1,7 @@
 // One spin of the machine, from the player's tap to the coins. The steps stand in the order in which they
 // happen.
 
+#include "GameManager.h"
 #include "Qel.h"
 #include "SoundManager.h"
 #include "base/Log.h"
@@ -290,6 +291,8 @@ bool SlotGame::showQuestPrompt(const char* type) {
     if (!Console::hasCommand("showQuest")) return false;
     add(Busy::prompt);
     Qel::contextManager().on("dispose_completed", this, &SlotGame::contexts_onDisposed);
+    // what is open is read first, and a second one on top of it would ask for the reward twice
+    if (Qel::contextManager().hasContext(ContextName::QUEST)) return true;
     _isCompletePrompt = std::string_view(type) == "complete";
     QuestData* quest = _isCompletePrompt ? Qel::userData().completedQuest() : Qel::userData().slotQuest();
     Console::callCommand("showQuest", type, Value(quest));

@@ -19,12 +19,14 @@
 #include "scene/Particles.h"
 #include "utils/NumberUtil.h"
 #include "utils/display/DisplayObjectUtil.h"
+#include "views/scene/contexts/ISlotGame.h"
 #include "views/scene/contexts/casino/slots/quest/JackpotExchangeInfoPopup.h"
 #include "views/scene/contexts/casino/slots/quest/questTexts.h"
 #include "views/scene/display/actions/ParticleAction.h"
 #include "views/scene/events/ServiceEvent.h"
 #include "views/scene/events/SlotEvent.h"
 #include "views/scene/events/UserDataEvent.h"
+#include "views/scene/popups/MessagePopUp.h"
 
 namespace dunmire {
 
@@ -84,6 +86,8 @@ void SlotQuestContext::info_onTouch(Event& event) {
     const auto* touched = dynamic_cast<DisplayObject*>(event.target());
     if (touched && touched->name().find("jackpot") != std::string::npos)
         Console::callCommand("showJackpotCollection");
+    else if (const ISlotGame* machine = Qel::slotGame(); machine && machine->isBusy())
+        Qel::showMessage(Qel::getString(1504)); // nothing is laid over reels that turn
     else if (QuestData* quest = Qel::userData().slotQuest(); quest && Console::hasCommand("showQuest"))
         Console::callCommand("showQuest", "information", Value(quest));
 }

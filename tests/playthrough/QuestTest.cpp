@@ -1,0 +1,44 @@
+#include "Qel.h"
+#include "datas/QuestData.h"
+#include "datas/SlotSetting.h"
+#include "datas/UserData.h"
+#include "playthrough/Player.h"
+#include "tests/playthrough/Folder.h"
+#include "views/scene/contexts/casino/lobby/LobbyRules.h"
+
+namespace dunmire {
+
+/// Through all quests of a machine, which open the next one; then the game starts anew.
+TEST(Quests, LeadFromOneMachineToTheNext) {
+    constexpr int FIRST = 301, NEXT = 302;
+    Folder folder;
+    const Player::Options options{.pack = "build/check/content", .data = folder.path, .coins = 1e9};
+    double coins = 0, progress = 0;
+    auto step = [](int machine) {
+        auto quest = Qel::userData().quest().find(machine);
+        return quest == Qel::userData().quest().end() ? 0 : quest->second->index();
+    };
+    {
+        Player player(options);
+        player.signIn();
+        EXPECT_FALSE(isQuestOpen(SlotSetting(Qel::services(), NEXT), Qel::userData()));
+        player.enter(FIRST);
+        for (int i = 0; i < 60 && step(FIRST) <= 5; ++i) player.spin(20); // each begins with a comparison
+        ASSERT_EQ(step(FIRST), 6);
+        player.leave();
+        EXPECT_TRUE(isQuestOpen(SlotSetting(Qel::services(), NEXT), Qel::userData()));
+        player.enter(NEXT);
+        player.spin(5);
+        progress = Qel::userData().quest().at(NEXT)->current();
+        player.leave();
+        coins = player.coinsClient();
+    }
+    Player player(options);
+    player.signIn();
+    EXPECT_EQ(player.coinsClient(), coins);
+    EXPECT_EQ(step(FIRST), 6);
+    EXPECT_GE(progress, 5);
+    EXPECT_EQ(Qel::userData().quest().at(NEXT)->current(), progress);
+}
+
+}
