@@ -274,6 +274,29 @@ TEST_F(SlotGameTest, WithoutAResultTheGameEnds) {
     }
 }
 
+/// Windows make room for a bonus game, but what says that the game has ended is not one of them.
+TEST_F(SlotGameTest, OnlyAFatalMessageStaysAboveABonusGame) {
+    Qel::getData("ui_pop_common").set("msg_pop_ui1", *parseJson(R"({"_child": [
+        {"_class": "scene.text.TextField", "name": "msgText", "width": 100, "height": 20},
+        {"_class": "kit.controls.Button", "name": "okButton"},
+        {"_class": "kit.controls.Button", "name": "closeButton"}]})"));
+    for (bool isFatal : {false, true}) {
+        enter();
+        answer({{"N.... .N... ..N..", R"({"bonus": [2, 5]})"}});
+        game->spin();
+        engine.advance(0.5);
+        if (isFatal)
+            Qel::showRefreshMessage("over");
+        else
+            Qel::showMessage("hello");
+        ASSERT_TRUE(waitFor([] { return Qel::contextManager().hasContext("bonusGame"); }));
+        engine.advance(0.5);
+        EXPECT_FALSE(dynamic_cast<MessagePopUp*>(Qel::popupManager().current()));
+        EXPECT_EQ(Qel::systemPopupManager().current() != nullptr, isFatal);
+        leave();
+    }
+}
+
 /// A level-up or a theme holds the machine between two rounds.
 TEST_F(SlotGameTest, APauseHoldsTheNextSpin) {
     enter();
