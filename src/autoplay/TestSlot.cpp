@@ -75,6 +75,8 @@ void TestSlot::listen() {
         clearDelayCall(_pending);
         play(2, [] { return Qel::contextManager().getContext<ITest>(ContextName::BONUS_GAME); });
     });
+    // some bonus games on the machine's own reels tell only of their end
+    _listening.on(bus, SlotEvent::BONUS_COMPLETE, [this](Event&) { ++_bonus; });
     _listening.on(bus, SlotEvent::SHOW_BINGO_EFFECT, [play](Event& event) {
         WeakRef<Object> effect(event.data().handle<Object>());
         play(1, [effect] { return dynamic_cast<ITest*>(effect.get()); });
