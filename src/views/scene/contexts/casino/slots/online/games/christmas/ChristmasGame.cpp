@@ -132,7 +132,7 @@ private:
         Ref<TextField> number = showNumber(value, santa ? *santa : *picked);
         shown.after(0.5, [this] { sound("add"); });
         number->setScale(0.3f);
-        shown.tween(number.get(), {{"y", number->y() - 300}}, {.seconds = 2});
+        shown.tween(number.get(), {{"y", number->y() - 180}}, {.seconds = 2});
         shown.tween(number.get(), {{"scaleX", 2}, {"scaleY", 2}}, {.seconds = 1.3, .delay = 0.7});
         co_await tween(number, {{"alpha", 0}}, {.seconds = 0.3, .delay = 1.7});
         number->dispose();
@@ -144,6 +144,7 @@ private:
     Script goOn() {
         constexpr int WAY = SHOWN * WIDTH;
         sound("right");
+        while (_houses->childCount() < 2 * SHOWN) addHouse();
         std::vector<float> from;
         for (const Layer& layer : _layers) from.push_back(layer.street->x());
         co_await tween(0, WAY,
@@ -151,9 +152,6 @@ private:
                            for (size_t i = 0; i < _layers.size(); ++i)
                                _layers[i].street->setX(from[i] - float(way) * _layers[i].share);
                            _houses->setX(-float(way));
-                           while (int(_houses->childCount()) * WIDTH < 960 + int(way) + WIDTH &&
-                                  int(_houses->childCount()) < 2 * SHOWN)
-                               addHouse();
                        },
                        {.seconds = 1});
         for (Layer& layer : _layers) recycle(layer);
