@@ -50,7 +50,7 @@ Picture rim(uint32_t color) {
 /// A column on which everything may depend.
 Picture column() {
     Picture picture(220, 650);
-    picture.panel(picture.all().inset(6), 24, Gradient(Paint{0xFFE9A8, 0.4}, Paint{0xFF8A2A, 0.16}));
+    picture.panel(picture.all().inset(6), 24, Gradient(Paint{0xFFE9A8, 0.22}, Paint{0xFF8A2A, 0.1}));
     picture.frame(picture.all().inset(5), 24, 9, house::gold());
     return picture;
 }
