@@ -2,14 +2,13 @@
 
 #include "GameManager.h"
 #include "Qel.h"
-#include "kit/controls/Button.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "views/scene/contexts/casino/module/slots/SlotsModule.h"
 #include "views/scene/contexts/casino/module/slots/controller/JackpotLogoModule.h"
 #include "views/scene/contexts/casino/module/slots/controller/SmallModules.h"
 #include "views/scene/contexts/casino/module/slots/controller/SpinAndAutoButtonModule.h"
 #include "views/scene/contexts/casino/slots/games/SlotGameContext.h"
-#include "views/scene/events/SlotEvent.h"
+#include "views/scene/display/slot/module/BarWires.h"
 
 namespace dunmire {
 
@@ -20,23 +19,15 @@ SlotGameModule::SlotGameModule()
 Sprite& SlotGameModule::root() const { return *_screen.root(); }
 
 void SlotGameModule::whenBusSays(std::string_view event, std::function<void(const Value&)> call) {
-    _connected.on(Qel::eventBus(), event, [call = std::move(call)](Event& said) { call(said.data()); });
+    BarWires::whenBusSays(_connected, event, std::move(call));
 }
 
 void SlotGameModule::whenPressed(const char* button, std::function<void()> call) {
-    if (auto* one = child<kit::Button>(button))
-        _connected.on(*one, SceneEvent::TRIGGERED, [call = std::move(call)](Event&) { call(); });
+    BarWires::whenPressed(_connected, root(), button, std::move(call));
 }
 
-void SlotGameModule::restDuringSpins(std::initializer_list<const char*> buttons) {
-    for (const char* name : buttons) {
-        auto* button = child<kit::Button>(name);
-        if (!button) continue;
-        whenBusSays(SlotEvent::SPIN, [button](const Value&) { button->setEnabled(false); });
-        whenBusSays(SlotEvent::SPIN_COMPLETE, [this, button](const Value&) {
-            button->setEnabled(!screen().isBusy()); // an automatic spin may have begun already
-        });
-    }
+void SlotGameModule::restDuringSpins(const std::vector<const char*>& buttons) {
+    BarWires::restDuringSpins(_connected, root(), buttons);
 }
 
 void registerScreenModules(ClassRegistry& registry) {

@@ -3,7 +3,7 @@
 #include "scene/Sprite.h"
 
 #include <functional>
-#include <initializer_list>
+#include <vector>
 
 namespace dunmire {
 
@@ -43,7 +43,7 @@ protected:
     void whenBusSays(std::string_view event, std::function<void(const Value&)> call);
     void whenPressed(const char* button, std::function<void()> call);
     /// Buttons that rest from the beginning of a spin until all that follows from it is over.
-    void restDuringSpins(std::initializer_list<const char*> buttons);
+    void restDuringSpins(const std::vector<const char*>& buttons);
 
     Scope _connected; ///< until it is disposed
 

@@ -6,6 +6,7 @@
 #include "scene/Stage.h"
 #include "scene/Text.h"
 #include "views/scene/contexts/casino/slots/games/VipSlotGame.h"
+#include "views/scene/display/slot/module/BarWires.h"
 #include "views/scene/display/slot/module/BetModules.h"
 #include "views/scene/display/slot/module/SpinModules.h"
 #include "views/scene/events/SlotEvent.h"
@@ -30,20 +31,11 @@ void BaseSlotGameModule::setText(const char* name, const std::string& words) con
 }
 
 void BaseSlotGameModule::whenPressed(const char* name, std::function<void()> call) {
-    if (kit::Button* one = button(name))
-        _connected.on(*one, SceneEvent::TRIGGERED, [call = std::move(call)](Event&) { call(); });
+    BarWires::whenPressed(_connected, *this, name, std::move(call));
 }
 
 void BaseSlotGameModule::restDuringSpins(std::vector<const char*> buttons) {
-    auto enable = [this, buttons = std::move(buttons)](bool value) {
-        for (const char* name : buttons) {
-            if (kit::Button* one = button(name)) one->setEnabled(value);
-        }
-    };
-    whenBusSays(SlotEvent::SPIN, [enable](const Value&) { enable(false); });
-    whenBusSays(SlotEvent::SPIN_COMPLETE, [enable](const Value&) { enable(true); });
-    // an automatic series can end this way as well
-    whenBusSays(SlotEvent::MONEY_NOT_ENOUGH, [enable](const Value&) { enable(true); });
+    BarWires::restDuringSpins(_connected, *this, buttons);
 }
 
 void BaseSlotGameModule::whenRoomSays(const char* event, std::function<void()> call) {
@@ -51,7 +43,7 @@ void BaseSlotGameModule::whenRoomSays(const char* event, std::function<void()> c
 }
 
 void BaseSlotGameModule::whenBusSays(const char* event, std::function<void(const Value&)> call) {
-    _connected.on(Qel::eventBus(), event, [call = std::move(call)](Event& said) { call(said.data()); });
+    BarWires::whenBusSays(_connected, event, std::move(call));
 }
 
 const Class& BaseSlotGameModule::staticType() {
