@@ -89,7 +89,9 @@ Ref<SpinResult> draw(Seat& seat, const Stake& stake) {
         for (const auto& win : result->bingos())
             if (win->type != BingoData::TYPE_LINE && win->type != BingoData::TYPE_TABLE)
                 features.insert(win->type);
-        if (features.size() > 1 && tries < 1000) continue;
+        // where several windows turn at once there is no time for any
+        const size_t most = stake.isFree && seat.machine->id() == SlotId::UNDEAD_HARBOR ? 0 : 1;
+        if (features.size() > most && tries < 1000) continue;
         if (seat.machine->id() == SlotId::LITTLE_RED_RIDING_HOOD && !stake.scatterMode) {
             const Value rules = seat.machine->scatterBonus();
             CountingScatters::number(data["result"], rules["spinProb"], rules.get<double>("golden"),

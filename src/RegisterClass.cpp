@@ -99,6 +99,8 @@ static const Theme THEMES[] = {
     {"seamonster.SeaMonsterEffect", makeTheme<class SeaMonsterEffect>},
     {"werewolf.WerewolfGame", makeTheme<class WerewolfGame>},
     {"werewolf.WerewolfEffect", makeTheme<class WerewolfEffect>},
+    {"undeadharbor.UndeadharborGame", makeTheme<class UndeadharborGame>},
+    {"undeadharbor.UndeadharborEffect", makeTheme<class UndeadharborEffect>},
     {"classic.ClassicEffect", makeTheme<class ClassicEffect>},
     {"alice.AliceGame", makeTheme<class AliceGame>},
     {"alice.AliceEffect", makeTheme<class AliceEffect>},

@@ -1,6 +1,9 @@
+#include "base/Json.h"
 #include "playthrough/Player.h"
 
 #include "tests/playthrough/Folder.h"
+
+#include <fstream>
 
 namespace dunmire {
 
@@ -61,11 +64,19 @@ TEST(AnotherStart, FindsThePlayerAsHeWas) {
     EXPECT_NE(coins, before);
 }
 
-INSTANTIATE_TEST_SUITE_P(All, WholeMachines,
-                         testing::Values(105, 107, 108, 109, 110, 111, 112, 201, 202, 204, 205, 207, 208, 209,
-                                         210, 211, 212, 213, 214, 215, 216, 217, 218, 219, 220, 221, 222, 223,
-                                         225, 226, 227, 228, 229, 230, 231, 233, 234, 235, 236, 237, 238, 239,
-                                         240, 242, 243, 244, 245, 247, 248, 249, 250, 251, 252, 253, 254, 255,
-                                         256, 257, 258, 259, 260, 261, 262, 301, 302, 303, 304, 305, 402));
+/// All that have a file; several machines on one bet are tested as rooms.
+static std::vector<int> machines() {
+    std::vector<int> ids;
+    for (const auto& file : std::filesystem::directory_iterator("content/machines")) {
+        std::ifstream stream(file.path());
+        const std::string text(std::istreambuf_iterator<char>(stream), {});
+        const Value machine = parseJson(text).value();
+        if (machine.has("symbols") && machine["hall"].text() != "vip") ids.push_back(machine.get<int>("id"));
+    }
+    std::ranges::sort(ids);
+    return ids;
+}
+INSTANTIATE_TEST_SUITE_P(All, WholeMachines, testing::ValuesIn(machines()),
+                         [](const auto& info) { return std::to_string(info.param); });
 
 }

@@ -129,6 +129,7 @@ void SlotGame::enterLuckySpin() {
 
 /// A spin that costs nothing.
 void SlotGame::luckySpin() {
+    if (_luckySpin.empty()) return; // a theme has played several at once
     _isForceStopping = false;
     add(Busy::round);
     _bar->setLucky(_bar->lucky() - 1);

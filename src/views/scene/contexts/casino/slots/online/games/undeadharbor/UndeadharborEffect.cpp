@@ -1,0 +1,43 @@
+#include "Qel.h"
+#include "orvo/engine/context/ContextManager.h"
+#include "scene/Text.h"
+#include "views/scene/contexts/casino/slots/games/SlotGame.h"
+#include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
+#include "views/scene/contexts/casino/slots/online/games/undeadharbor/UndeadharborFreespin.h"
+#include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
+#include "views/scene/events/SlotEvent.h"
+
+namespace dunmire {
+
+/// Free spins have a screen of their own, in the place of the machine's.
+class UndeadharborEffect : public ThemeEffect {
+    static constexpr const char* SCREEN = "freespinGame";
+
+    /// The machine is closed around them, so what listens must not end with that.
+    void onCreated() override {
+        ThemeEffect::onCreated();
+        Qel::contextManager().addContext(SCREEN, make<UndeadharborFreespin>(*slotGame()));
+        EventDispatcher& bus = Qel::eventBus();
+        alive.on(bus, SlotEvent::LUCKY_SPIN_START_UI_OPEN, [](Event& event) {
+            // so often do all windows turn, however many there are
+            if (auto* window = event.data().handle<FeatureGameStartingPopUp>())
+                if (TextField* text = window->countText()) text->setText("10");
+        });
+        alive.on(bus, SlotEvent::ENTER_LUCKY_SPIN, [](Event& event) {
+            Qel::contextManager().close("slot_game");
+            Qel::contextManager().open(SCREEN, event.data());
+        });
+        alive.on(bus, SlotEvent::LUKCY_SPIN_COMPLETE, [](Event&) {
+            Qel::contextManager().close(SCREEN);
+            Qel::contextManager().open("slot_game");
+        });
+    }
+    void onDisposed() override {
+        Qel::contextManager().dispose(SCREEN);
+        ThemeEffect::onDisposed();
+    }
+};
+
+template Ref<Object> makeTheme<UndeadharborEffect>(const Value&);
+
+}

@@ -1,0 +1,177 @@
+#include "views/scene/contexts/casino/slots/online/games/undeadharbor/UndeadharborFreespin.h"
+
+#include "Qel.h"
+#include "datas/SlotSetting.h"
+#include "datas/UserData.h"
+#include "net/SlotConnection.h"
+#include "orvo/engine/context/ContextManager.h"
+#include "scene/Text.h"
+#include "utils/BingoHandler.h"
+#include "utils/NumberUtil.h"
+#include "views/scene/contexts/casino/slots/games/SlotContext.h"
+#include "views/scene/contexts/casino/slots/games/SlotGame.h"
+#include "views/scene/contexts/casino/slots/online/games/undeadharbor/HarborPlan.h"
+#include "views/scene/effects/WinEffect.h"
+#include "views/scene/events/ServiceEvent.h"
+#include "views/scene/events/SlotEvent.h"
+
+namespace dunmire {
+
+namespace {
+
+std::vector<int> numbers(const Value& list) {
+    std::vector<int> numbers;
+    for (const Value& item : list.items()) numbers.push_back(int(item.integer()));
+    return numbers;
+}
+
+}
+
+UndeadharborFreespin::UndeadharborFreespin(SlotGame& machine) : Context("ui_freespin"), _machine(machine) {
+    for (int i = 0; i < WINDOWS; ++i) {
+        auto slot = make<SlotContext>(machine, i);
+        addContext(fmt::format("slot_{}", i), slot);
+        _slots.push_back(slot);
+    }
+}
+
+void UndeadharborFreespin::onCreated() {
+    const Value places = Qel::getDataRow("ui_slot", "freespins");
+    for (int i = 0; i < WINDOWS; ++i) {
+        const Value place = places[i];
+        auto number = [&place](const char* name) { return float(place.get<double>(name)); };
+        _slots[size_t(i)]->setPosition(number("x"), number("y"), number("scale"));
+        _slots[size_t(i)]->shake = place.get<bool>("shake", true);
+    }
+}
+
+void UndeadharborFreespin::open(const Value& count) {
+    Context::open(count);
+    SlotSetting& machine = Qel::helperSetting();
+    const int spins = int(count.number());
+    _count = std::min(
+        HarborPlan::windows(spins, numbers(machine.scatterPayout()), numbers(machine.scatterBonus()["slot"])),
+        WINDOWS);
+    setRounds(spins / _count);
+    setTotalWin(0);
+}
+
+void UndeadharborFreespin::onOpened() {
+    Qel::contextManager().open("background"); // the machine has taken it along
+    setRounds(_rounds);
+    setTotalWin(0);
+    for (int i = 3; i <= WINDOWS; ++i) {
+        DisplayObject* lock = root()->child(fmt::format("lock{}", i));
+        if (!lock) continue;
+        lock->setAlpha(1);
+        if (i <= _count) shown.tween(lock, {{"alpha", 0}}, {.seconds = 1});
+    }
+    alive.run(play());
+}
+
+void UndeadharborFreespin::onDisposed() {
+    endEffects();
+    Qel::conn().spinService().off(ServiceEvent::SPIN_SLOT_RESULT, this, &UndeadharborFreespin::spin_onResult);
+    for (const auto& result : std::exchange(_results, {})) {
+        if (_isOwed) Qel::userData().addToCoin(result->win());
+    }
+    _slots.clear();
+}
+
+void UndeadharborFreespin::setRounds(int value) {
+    _rounds = value;
+    if (auto* text = root() ? root()->child<TextField>("countText") : nullptr)
+        text->setText(std::to_string(value));
+}
+
+void UndeadharborFreespin::setTotalWin(double value) {
+    _totalWin = value;
+    if (auto* text = root() ? root()->child<TextField>("winText") : nullptr)
+        text->setText(NumberUtil::toCurrency(value));
+}
+
+Script UndeadharborFreespin::play() {
+    co_await seconds(2);
+    while (_rounds > 0) {
+        co_await playRound();
+        celebrate();
+        // the machine's screen ends the last round with a window of its own
+        while (_rounds > 0 && _shownWins > 0) co_await nextFrame();
+        co_await seconds(1);
+    }
+}
+
+Script UndeadharborFreespin::playRound() {
+    endEffects();
+    _results.clear();
+    _rested = 0;
+    SpinService& service = Qel::conn().spinService();
+    service.on(ServiceEvent::SPIN_SLOT_RESULT, this, &UndeadharborFreespin::spin_onResult);
+    // all of them in one frame, so that their answers come in the same order
+    for (int i = 0; i < _count; ++i) {
+        _slots[size_t(i)]->dispatch(SlotEvent::SPIN, _machine.totalBet());
+        service.send(_machine.bet(), _machine.line());
+    }
+    setRounds(_rounds - 1);
+    Qel::eventBus().dispatch(SlotEvent::SPIN, _machine.totalBet());
+    while (_rested < _count) co_await nextFrame();
+
+    _isOwed = false;
+    for (const auto& result : _results) {
+        _machine.oneRound_onComplete(false, result);
+        setTotalWin(_totalWin + result->win());
+    }
+}
+
+void UndeadharborFreespin::spin_onResult(ServiceEvent& event) {
+    SpinService& service = Qel::conn().spinService();
+    const int error = event.data()["result"].empty() && !event.error() ? SpinService::TIMEOUT : event.error();
+    if (error || int(_results.size()) + 1 == _count)
+        service.off(ServiceEvent::SPIN_SLOT_RESULT, this, &UndeadharborFreespin::spin_onResult);
+    if (error) return Qel::showRefreshMessage(Qel::getStringAndCombine(4, {error}));
+
+    SlotContext& slot = *_slots[_results.size()];
+    _results.push_back(_machine.bingoHandler()->createSpinResult(int64_t(_machine.bet()), _machine.line(),
+                                                                 event.data(), true));
+    _isOwed = true;
+    slot.on(SlotEvent::ALL_REEL_COMPLETE, this, &UndeadharborFreespin::slot_onRested);
+    slot.stopAllReel(_results.back());
+}
+
+void UndeadharborFreespin::slot_onRested(Event& event) {
+    event.current()->off(SlotEvent::ALL_REEL_COMPLETE, this, &UndeadharborFreespin::slot_onRested);
+    ++_rested;
+}
+
+/// Each window shows its wins, and all of them together are celebrated.
+void UndeadharborFreespin::celebrate() {
+    auto begin = [this](Ref<SpinResult> result, ISlotGame* slot) {
+        constexpr int ALL = -1;
+        auto effect = make<WinEffect>(_machine.setting(), slot);
+        ++_shownWins;
+        effect->initialize(result, ALL, [this] { --_shownWins; });
+        _effects.push_back(effect);
+        return effect;
+    };
+    _shownWins = 0;
+    double sum = 0;
+    for (size_t i = 0; i < _results.size(); ++i) {
+        sum += _results[i]->win();
+        // a win that its window does not show would never be over
+        if (_results[i]->win() > 0 && !_results[i]->bingos().empty())
+            begin(_results[i], _slots[i].get())->showAllFrameAndSymbol();
+    }
+    if (sum == 0) return;
+    auto all = make<SpinResult>(int64_t(_machine.bet()), _machine.line(), Value::object({{"win", sum}}));
+    all->isAutoSpin = true;
+    begin(all, nullptr)->playWinEffectPopUp();
+}
+
+void UndeadharborFreespin::endEffects() {
+    for (const auto& effect : std::exchange(_effects, {})) {
+        effect->stop();
+        effect->dispose();
+    }
+}
+
+}
