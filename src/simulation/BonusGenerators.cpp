@@ -17,6 +17,11 @@ Value BonusDraw::entry(const Value& list, int position) {
     return list.isObject() ? list[std::to_string(position)] : list[position];
 }
 
+Value BonusDraw::lastRow(const Value& list, int position) {
+    while (position > 0 && entry(list, position).isNone()) --position;
+    return entry(list, position);
+}
+
 double BonusDraw::below(double low, double high) { return std::trunc(low + (high - low) * random.next()); }
 
 double BonusDraw::within(double low, double high) {
@@ -57,7 +62,7 @@ Values BonusDraw::getArgs(Split split) {
 }
 
 double BonusDraw::getVoodooOneRound(double totalScore, int roundIndex) {
-    Value rule = row(), rounds = rule["resultProb"], result = rule["result"];
+    Value rule = lastRow(), rounds = rule["resultProb"], result = rule["result"];
     int drawn = weighted(rounds[std::min(roundIndex, int(rounds.size()) - 1)]);
     if (drawn == 0) return below(result[0].get<double>("min"), result[0].get<double>("max"));
     return (std::trunc(result[drawn].number()) - 1) * totalScore;
@@ -67,7 +72,7 @@ namespace {
 
 // --- a total, cut into parts
 
-double total(BonusDraw& draw) { return draw.below(draw.row()); }
+double total(BonusDraw& draw) { return draw.below(draw.lastRow()); }
 
 Values split(BonusDraw& draw, int parts) {
     double sum = total(draw);
@@ -89,7 +94,7 @@ Values getSewer(BonusDraw& draw) {
 Values getHanselAndGretel(BonusDraw& draw) {
     int parts = draw.count + int(draw.random.index(4));
     return draw.getArgs(
-        {.parts = parts, .total = total(draw), .max = std::trunc(draw.row()[1].number() / parts)});
+        {.parts = parts, .total = total(draw), .max = std::trunc(draw.lastRow()[1].number() / parts)});
 }
 
 Values getSnow(BonusDraw& draw) {
@@ -104,7 +109,7 @@ Values getSnow(BonusDraw& draw) {
 }
 
 Values getHell(BonusDraw& draw) {
-    Value row = draw.row();
+    Value row = draw.lastRow();
     double least = row[2].number();
     Values list;
     for (double rest = total(draw); rest > least && list.size() < TRIES; rest -= list.back())
@@ -113,7 +118,7 @@ Values getHell(BonusDraw& draw) {
 }
 
 Values getHospital(BonusDraw& draw) {
-    Value row = draw.row();
+    Value row = draw.lastRow();
     double rest = draw.within(row[0].number(), row[1].number());
     Values list;
     for (double missing = draw.within(row[2].number(), row[3].number()); missing > 0; --missing) {
@@ -126,7 +131,7 @@ Values getHospital(BonusDraw& draw) {
 
 /// Some places stay empty; a total is shared among the others.
 Values getChineseZombie(BonusDraw& draw) {
-    Value row = draw.row();
+    Value row = draw.lastRow();
     double low = row[0].number(), high = row[1].number(), count = draw.count;
     double middle = low + high - row[2].number();
     bool isLow = draw.random.next() < (middle - low) / (high - low);
@@ -171,14 +176,14 @@ Values getDracula(BonusDraw& draw) {
 }
 
 Values getToxic(BonusDraw& draw) {
-    Value row = draw.row();
+    Value row = draw.lastRow();
     Values list;
     for (int i = 0; i < 3; ++i) list.push_back(draw.within(row[1].number(), row[0].number()));
     return list;
 }
 
 Values getTorture(BonusDraw& draw) {
-    Value row = draw.row();
+    Value row = draw.lastRow();
     double step = row[0].number();
     return {step * draw.below(std::trunc(row[1].number() / step), std::trunc(row[2].number() / step))};
 }
@@ -191,7 +196,7 @@ Values getCircus(BonusDraw& draw) {
 }
 
 Values getSuccubus(BonusDraw& draw) {
-    Value row = draw.row();
+    Value row = draw.lastRow();
     double count = row[2].number(), factor = draw.random.chance(row[3].number()) ? 2 : 1;
     double low = std::trunc(row[0].number() / count), high = std::trunc(row[1].number() / 2 / count);
     Values list;
@@ -200,7 +205,7 @@ Values getSuccubus(BonusDraw& draw) {
 }
 
 Values getMedusa(BonusDraw& draw) {
-    Value row = draw.row();
+    Value row = draw.lastRow();
     Values list{draw.below(row)};
     double drawn = draw.random.next() - row[4].number();
     if (drawn < 0) return list;
@@ -248,7 +253,7 @@ Values getEvilritual(BonusDraw& draw) {
 // --- values by weight
 
 Values getZombieBonusArgs(BonusDraw& draw) {
-    int row = draw.count - draw.rows;
+    const int row = std::min(draw.count - draw.rows, int(draw.payout["count"].size()) - 1);
     Values list;
     for (int i = 0; i < draw.payout["count"][row].number(); ++i) {
         Value kind = draw.payout["zombie"][draw.weighted(draw.payout["prob"][row])];
@@ -259,12 +264,13 @@ Values getZombieBonusArgs(BonusDraw& draw) {
 
 Values getZombieSurvival(BonusDraw& draw) {
     Values list = getZombieBonusArgs(draw);
-    list.insert(list.begin(), draw.payout["survivalScore"][draw.count - draw.rows].number());
+    list.insert(list.begin(),
+                BonusDraw::lastRow(draw.payout["survivalScore"], draw.count - draw.rows).number());
     return list;
 }
 
 Values getVoodoo(BonusDraw& draw) {
-    Value chances = draw.row()["roundProb"];
+    Value chances = draw.lastRow()["roundProb"];
     Values list;
     double sum = 0;
     for (int round = 0; round < int(chances.size()); ++round) {

@@ -21,7 +21,8 @@ struct BonusDraw {
     Value entry(int position) const { return entry(payout, position); }
     Value row() const { return entry(count - rows); } ///< for this many symbols
     /// The same; more symbols than the list knows count as many as its last row.
-    Value lastRow() const { return entry(std::min(count - rows, int(payout.size()) - 1)); }
+    Value lastRow() const { return lastRow(payout, count - rows); }
+    static Value lastRow(const Value& list, int position);
 
     double below(double low, double high); ///< a whole number from low to high - 1
     double below(const Value& range) { return below(range[0].number(), range[1].number()); }

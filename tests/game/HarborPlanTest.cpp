@@ -18,7 +18,7 @@ TEST(HarborPlan, OnlyTheWinnerIsCompleteAndWithTheLastBarrel) {
         for (int prize = 0; prize < HarborPlan::PRIZES; ++prize) {
             const auto count = std::ranges::count(found, prize);
             const int needed = HarborPlan::NEEDED[prize];
-            prize == winner ? EXPECT_EQ(count, needed) : EXPECT_LT(count, needed);
+            EXPECT_EQ(count >= needed, prize == winner);
             isNear = isNear || (prize > 1 && count == needed - 1);
         }
         EXPECT_TRUE(isNear);

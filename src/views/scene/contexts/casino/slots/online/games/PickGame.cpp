@@ -170,7 +170,7 @@ int PickGame::bonusCount() const {
 }
 
 Value PickGame::payoutRow() const {
-    return BonusDraw::entry(_payouts, bonusCount() - Qel::helperSetting().rows());
+    return BonusDraw::lastRow(_payouts, bonusCount() - Qel::helperSetting().rows());
 }
 
 double PickGame::imagined() const {

@@ -1,0 +1,120 @@
+#include "views/scene/contexts/casino/slots/online/games/ArcadeGame.h"
+
+#include "Qel.h"
+#include "base/Random.h"
+#include "orvo/engine/Runtime.h"
+#include "orvo/scene/display/FullscreenQuad.h"
+#include "scene/Engine.h"
+
+namespace dunmire {
+
+void ArcadeGame::startBonusGame() {
+    PickGame::startBonusGame();
+    _isStarted = true;
+}
+
+void ArcadeGame::test(std::function<void()> onComplete) {
+    shown.after(1, [this] { startBonusGame(); });
+    shown.every(1, [this] {
+        if (_isFighting) playNext();
+    });
+    if (onComplete) onComplete();
+}
+
+void ArcadeGame::onClosed() {
+    _foes.clear();
+    aimWith({});
+    PickGame::onClosed();
+}
+
+Script ArcadeGame::play() {
+    _isStarted = _isFighting = _isLast = _isLost = false;
+    _foes.clear();
+    co_await prepare();
+    while (startButton() && !_isStarted) co_await nextFrame();
+    shown.on(*root(), SceneEvent::TOUCH, [this](Event& event) {
+        const auto& its = static_cast<TouchEvent&>(event);
+        const Point at = its.in(*root());
+        if (_sight) _sight->setPosition(at);
+        if (_isFighting) touch(its.phase(), at);
+    });
+    _isFighting = true;
+    co_await fight();
+    _isFighting = false;
+    aimWith({});
+    co_await end(!_isLost);
+}
+
+/// What was not hit is not won. Only a fault must not cost the player anything.
+void ArcadeGame::settle(bool isWhole) {
+    while (isWhole && hasArgs()) nextArg();
+    PickGame::settle(isWhole);
+}
+
+Script ArcadeGame::fight() {
+    shown.run(sendFoes());
+    while (!isOver()) co_await nextFrame();
+}
+
+/// There is always one, also when it brings nothing.
+Script ArcadeGame::sendFoes() {
+    do {
+        const int value = hasArgs() ? int(nextArg()) : 0;
+        _foes.push_back({enter(), value});
+        _isLast = !hasArgs();
+        const Pause until = pause();
+        co_await seconds(until.least + until.more * Qel::random().next());
+    } while (!_isLast && !_isLost);
+}
+
+ArcadeGame::Foe* ArcadeGame::foeAt(Point at) {
+    for (Foe& foe : _foes) {
+        if (foe.figure->touchable() && foe.figure->bounds(root()).contains(at)) return &foe;
+    }
+    return nullptr;
+}
+
+void ArcadeGame::strike(Foe foe) {
+    std::erase_if(_foes, [&](const Foe& other) { return other.figure == foe.figure; });
+    shown.run(fall(foe));
+}
+
+Script ArcadeGame::approach(Ref<Sprite> figure, Way way) {
+    constexpr double TIME = 20;
+    figure->setAlpha(0);
+    figure->setTouchable(false);
+    shown.tween(figure.get(), {{"alpha", 1}},
+                {.seconds = 1, .onComplete = [figure] { figure->setTouchable(true); }});
+    co_await tween(figure, {{"x", way.to.x}, {"y", way.to.y}, {"scale", way.scale}}, {.seconds = TIME});
+    for (const Foe& foe : _foes) {
+        if (foe.figure == figure) lose();
+    }
+}
+
+void ArcadeGame::aimWith(Ref<DisplayObject> sight) {
+    if (_sight) _sight->dispose();
+    _sight = std::move(sight);
+    if (_sight) {
+        _sight->alignPivot();
+        _sight->setTouchable(false);
+    }
+    Runtime::current().engine.setPointerVisible(!_sight);
+}
+
+Script ArcadeGame::alarm(int times) {
+    Ref<FullscreenQuad> red = make<FullscreenQuad>(0xFF2800);
+    red->setTouchable(false);
+    red->setAlpha(0);
+    root()->add(red);
+    keep(red);
+    co_await tween(red, {{"alpha", 0.45}}, {.seconds = 0.2, .repeat = 2 * times, .reverse = true});
+    red->dispose();
+}
+
+void ArcadeGame::playNext() {
+    for (const Foe& foe : _foes) {
+        if (foe.figure->touchable()) return touch(Phase::began, middle(*foe.figure));
+    }
+}
+
+}

@@ -1,0 +1,156 @@
+#include "Qel.h"
+#include "base/Random.h"
+#include "scene/Stage.h"
+#include "views/scene/contexts/casino/slots/online/games/ArcadeGame.h"
+
+namespace dunmire {
+
+/// Gold falls from the ceiling of a dungeon, and worse things. The server says how much gold there can be; what
+/// is caught is won.
+class TortureGame : public ArcadeGame {
+    using ArcadeGame::ArcadeGame;
+    static constexpr int LIVES = 3, KEY_LEFT = 37, KEY_RIGHT = 39;
+    static constexpr int LAST_ITEMS = 20;            ///< as soon as there is nearly no gold left to come
+    static constexpr float FLOOR = 560, SPEED = 600; ///< of the player, in a second
+
+    struct Item {
+        Ref<DisplayObject> picture;
+        bool isGold;
+    };
+
+    Script prepare() override {
+        putScene("dungeon");
+        _role = put<Sprite>("role");
+        _role->setPosition(480, FLOOR);
+        _items.clear();
+        _most = 0;
+        while (hasArgs()) _most += int(nextArg());
+        _worth = std::max(int(payoutRow()[0].number()), 1);
+        _caught = 0;
+        _goal = 480;
+        _isHurt = false;
+        setLives(LIVES);
+        co_return;
+    }
+    void setLives(int lives) {
+        _lives = lives;
+        for (int life = 1; life <= LIVES; ++life)
+            part(fmt::format("life{}", life)).setAlpha(life <= lives ? 1 : 0.2f);
+    }
+
+    /// In percent. What lies in the air counts as caught, so there is never more gold than the server allows.
+    int killerOdds() const {
+        int possible = _caught;
+        for (const Item& item : _items) possible += item.isGold ? _worth : 0;
+        if (possible + _worth > _most) return 100;
+        return possible < _most / 5 ? 0 : possible < _most * 4 / 5 ? 50 : 100;
+    }
+
+    Script fight() override {
+        if (Stage* stage = root()->stage()) {
+            shown.on(*stage, SceneEvent::KEY_DOWN, [this](Event& event) { key(event, true); });
+            shown.on(*stage, SceneEvent::KEY_UP, [this](Event& event) { key(event, false); });
+        }
+        sound("open");
+        _left = LAST_ITEMS;
+        _time = 2;
+        const auto dropping = shown.every(0.5, [this] { drop(); });
+        while (_lives > 0 && (_left > 0 || !_items.empty())) {
+            walk(1 / 60.0);
+            collide();
+            co_await seconds(1 / 60.0);
+        }
+        shown.cancel(dropping);
+        if (_lives == 0) lose();
+    }
+
+    void drop() {
+        if (_left <= 0) return;
+        const int odds = killerOdds();
+        if (odds == 100 || _left < LAST_ITEMS) --_left;
+        const bool isGold = Qel::random().next() * 100 >= odds;
+        const std::string row = isGold ? "gold" : fmt::format("killer_{}", 1 + Qel::random().index(4));
+        Ref<DisplayObject> picture = put(row);
+        picture->alignPivot();
+        picture->setPosition(float(60 + 840 * Qel::random().next()), -60);
+        _items.push_back({picture, isGold});
+        shown.tween(
+            picture.get(), {{"y", FLOOR + 20}, {"rotation", 4 * Qel::random().next() - 2}},
+            {.seconds = _time + 2 * Qel::random().next(), .onComplete = [this, picture] { remove(*picture); }});
+        _time = std::max(1.0, _time - 0.001);
+    }
+    void remove(DisplayObject& picture) {
+        std::erase_if(_items, [&](const Item& item) { return item.picture.get() == &picture; });
+        shown.scheduler().removeTweens(&picture);
+        picture.dispose();
+    }
+
+    // --- the player
+
+    void touch(Phase phase, Point at) override {
+        if (phase == Phase::began || phase == Phase::moved) _goal = at.x;
+    }
+    void key(Event& event, bool isDown) {
+        const int key = static_cast<KeyEvent&>(event).key;
+        if (key == KEY_LEFT || key == KEY_RIGHT) _goal = !isDown ? _role->x() : key == KEY_LEFT ? 50 : 910;
+    }
+    void walk(double time) {
+        const float way = std::clamp(_goal, 50.f, 910.f) - _role->x(), step = SPEED * float(time);
+        if (std::abs(way) < step) return;
+        _role->setX(_role->x() + (way > 0 ? step : -step));
+        _role->setScaleX(way > 0 ? -1 : 1);
+    }
+
+    void collide() {
+        const Point body{_role->x(), _role->y() - 60};
+        for (const Item& item : std::vector(_items)) {
+            if (_isHurt || _lives == 0) return;
+            if (std::abs(item.picture->x() - body.x) > 62 || std::abs(item.picture->y() - body.y) > 70)
+                continue;
+            const Point at{item.picture->x(), item.picture->y() - 40};
+            remove(*item.picture);
+            if (item.isGold) {
+                sound("eat");
+                _caught += _worth;
+                shown.run(fly(_worth, at));
+                continue;
+            }
+            sound("damage");
+            setLives(_lives - 1);
+            _isHurt = true;
+            _role->setAlpha(0.5);
+            shown.run(alarm(1));
+            shown.after(1.5, [this] {
+                _isHurt = false;
+                _role->setAlpha(1);
+            });
+        }
+    }
+
+    /// Goes where the lowest gold falls.
+    void playNext() override {
+        const Item* next = nullptr;
+        for (const Item& item : _items) {
+            if (item.isGold && (!next || item.picture->y() > next->picture->y())) next = &item;
+        }
+        if (next) _goal = next->picture->x();
+    }
+
+    Script end(bool isWon) override {
+        if (!isWon) co_return co_await seconds(2);
+        _role->setScaleX(-1);
+        co_await tween(_role, {{"x", 1100}}, {.seconds = 1.5});
+    }
+
+    Ref<Sprite> _role;
+    std::vector<Item> _items;
+    double _time = 2; ///< in which they fall, at least
+    int _left = 0;    ///< items still to come, once they are counted
+    int _most = 0, _worth = 1, _caught = 0, _lives = LIVES;
+    float _goal = 480;
+    bool _isHurt = false;
+};
+
+template Ref<Object> makeTheme<TortureGame>(const Value&);
+
+}
