@@ -186,11 +186,6 @@ std::vector<int> OneReel::symbols() const {
     return all;
 }
 
-std::vector<int> OneReel::window() const {
-    const std::vector<int> all = symbols();
-    return {all.begin() + long(_top), all.begin() + long(_top + ROWS)};
-}
-
 void OneReel::playSymbolEffect(int row) { _cells.at(_top + size_t(row))->playEffect(); }
 
 void OneReel::stopSymbolEffect() {

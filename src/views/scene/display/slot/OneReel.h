@@ -69,7 +69,6 @@ public:
     void stop(std::vector<int> result);
     void playSymbolEffect(int row);
     void stopSymbolEffect();
-    std::vector<int> window() const; ///< the symbols that are seen, from top to bottom
 
 private:
     Script turn();

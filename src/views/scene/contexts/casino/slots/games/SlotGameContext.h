@@ -71,7 +71,6 @@ public:
     // --- for the modules
     int betIndex() const { return _betIndex; }
     void setBetIndex(int value); ///< goes round at both ends of the ladder
-    const std::vector<int64_t>& betArray() const { return _betArray; }
     double totalBet() const { return _bet * _lines * _slotCount; }
     void stop(); ///< shows the result at once
 
