@@ -72,6 +72,7 @@ QuestContext::~QuestContext() = default;
 void QuestContext::open(const Value& args) {
     MenuScreen::open(args);
     _type = args["type"].text();
+    _isCollected = false;
     const auto* quest = args["quest"].handle<QuestData>();
     if (!quest) quest = Qel::userData().slotQuest();
     _quest = quest ? make<QuestData>(quest->_data) : Ref<QuestData>();
@@ -83,7 +84,7 @@ void QuestContext::onOpened() {
         logWarning("there is no quest to show");
         shown.after(0, [] { Qel::contextManager().dispose(ContextName::QUEST); });
     } else if (_type == COMPLETE) {
-        shown.run(celebrate());
+        shown.run(celebrateToTheEnd());
     } else {
         _information = getQuestInformation();
         build("questLogo", _information.get());
@@ -160,6 +161,17 @@ Ref<Sprite> QuestContext::getUnlockSlot() {
 
 // --- a quest is done
 
+/// The machine waits for its end, and the player for his coins, whatever happens to the show.
+Script QuestContext::celebrateToTheEnd() {
+    try {
+        co_await celebrate();
+    } catch (const std::exception& error) {
+        logError(std::string("quest: ") + error.what());
+    }
+    if (!_isCollected) co_await collect();
+    Qel::contextManager().dispose(ContextName::QUEST);
+}
+
 Script QuestContext::celebrate() {
     root()->child("backButton")->setVisible(false);
     _information = build("quest_complete", root());
@@ -191,7 +203,6 @@ Script QuestContext::celebrate() {
         co_await exchange({}, quest);
     }
     co_await press("backButton");
-    Qel::contextManager().dispose(ContextName::QUEST);
 }
 
 Script QuestContext::press(std::string name) {
@@ -344,6 +355,7 @@ Script QuestContext::showQuestPrize(Ref<Sprite> picked) {
 }
 
 Script QuestContext::collect() {
+    _isCollected = true;
     creditReward(_quest->bet() * _quest->multiply());
     co_await event(Qel::conn().permanentQuestRewardService(), ServiceEvent::PERMANENT_QUEST_REWARD);
 }

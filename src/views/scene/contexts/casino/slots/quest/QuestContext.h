@@ -38,6 +38,7 @@ public:
     void setPermanentReward(double value);
 
 private:
+    Script celebrateToTheEnd();
     Script celebrate();
     Script press(std::string button);
     Script exchange(Ref<Sprite> old, Ref<Sprite> next);
@@ -61,6 +62,7 @@ private:
     Ref<Sprite> _information, _cards;
     Ref<Picks> _picks = make<Picks>();
     double _reward = 0;
+    bool _isCollected = false; ///< or under way
 };
 
 }
