@@ -230,7 +230,8 @@ void SlotGame::exitSlot() {
     if (std::exchange(_isLeft, true)) return;
     Qel::setBackButton(1, true);
     MachineScreen::preferSounds(*_setting, false);
-    MachineScreen::leave(*this, {ContextName::PAYTABLE, ContextName::BONUS_GAME, ContextName::BACKGROUND});
+    MachineScreen::leave(
+        *this, {ContextName::PAYTABLE, ContextName::QUEST, ContextName::BONUS_GAME, ContextName::BACKGROUND});
 }
 
 void SlotGame::close(const Value& args) {

@@ -79,8 +79,6 @@ void SlotQuestContext::onClosed() {
     if (auto* effect = root()->child<ParticleAction>("progressBarEffect")) effect->close();
 }
 
-void SlotQuestContext::onDisposed() { _isExchanging = false; }
-
 void SlotQuestContext::info_onTouch(Event& event) {
     if (static_cast<TouchEvent&>(event).phase() != TouchEvent::Phase::began) return;
     const auto* touched = dynamic_cast<DisplayObject*>(event.target());
@@ -157,7 +155,8 @@ void SlotQuestContext::setCurrent(double value) {
 
 void SlotQuestContext::setReward(double value) {
     _reward = value;
-    setText(root()->child("info"), "rewardText", NumberUtil::toFixedLenghtString(value, {.useRound = false}));
+    setText(root()->child("info"), "rewardText",
+            NumberUtil::toFixedLenghtString(std::trunc(value), {.useRound = false}));
 }
 
 // --- the collection

@@ -15,7 +15,6 @@ public:
     void onCreated() override;
     void onOpened() override;
     void onClosed() override;
-    void onDisposed() override;
 
     // what is shown; they count up to what is
     double current() const { return _current; }
