@@ -54,11 +54,11 @@ class SeaMonsterEffect : public ThemeEffect {
         ThemeEffect::onCreated();
         _light = int(Qel::random().range(1, SeaMonsterScatterPopup::LIGHTS));
     }
-    /// Who comes back to his free spins finds the reels as he left them.
+    /// Who comes back to his free spins finds the reels as he left them, as soon as those have their places.
     void open(const Value& args) override {
         ThemeEffect::open(args);
-        if (const int outcome = int(args["data"].get<double>("scatterBonus")); outcome > 0)
-            showWildReels(outcome);
+        const int outcome = int(args["data"].get<double>("scatterBonus"));
+        if (outcome > 0) alive.after(0.5, [this, outcome] { showWildReels(outcome); });
     }
     void onOpened() override {
         ThemeEffect::onOpened();
