@@ -47,8 +47,8 @@ How it begins:
   --pack FOLDER     the content pack (build/play/content)
   --log 1           shows the developer console's lines
 
-Says in one line how it went. Exits with 1 when the machine does not come to rest, or the game and the server
-count differently.
+Says in one line how it went. Exits with 1 when the machine does not come to rest ("idle" is false then), or the
+game and the server count differently.
 )";
 
 static std::vector<double> numbers(const std::string& list) {
@@ -122,24 +122,36 @@ int main(int count, char** arguments) {
         setenv("ALSOFT_DRIVERS", "null", 0);
         Player player(options);
         player.signIn();
-        for (const auto& [name, value] : given) act(player, name, value);
-        player.rest();
+        std::string trouble;
+        Value machine;
+        try {
+            for (const auto& [name, value] : given) {
+                act(player, name, value);
+                if (name == "machine") machine = std::stoi(value);
+            }
+            player.rest();
+        } catch (const std::exception& error) {
+            trouble = error.what();
+        }
 
         double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - begun).count();
         for (const std::string& error : player.errors())
             std::cerr << "The game has logged: " << error << std::endl;
         bool same = player.coinsClient() == player.coinsServer();
         const Player::Tally& tally = player.tally();
-        std::cout << toJson(Value::object({{"spins", tally.spins},
+        std::cout << toJson(Value::object({{"machine", machine},
+                                           {"spins", tally.spins},
                                            {"wins", tally.wins},
                                            {"freeSpins", tally.freeSpins},
                                            {"bonusGames", tally.bonusGames},
                                            {"jackpots", tally.jackpots},
                                            {"coinsClient", player.coinsClient()},
                                            {"coinsServer", player.coinsServer()},
-                                           {"seconds", std::round(seconds * 10) / 10}}))
+                                           {"seconds", std::round(seconds * 10) / 10},
+                                           {"idle", trouble.empty()}}))
                   << std::endl;
-        return same ? 0 : 1;
+        if (!trouble.empty()) std::cerr << "The playthrough ended early: " << trouble << std::endl;
+        return same && trouble.empty() ? 0 : 1;
     } catch (const std::exception& error) {
         std::cerr << "The playthrough ended early: " << error.what() << std::endl;
         return 1;
