@@ -68,12 +68,72 @@ void Check::screen(const std::vector<std::string>& bundles) {
         if (!_files.contains(table)) continue;
         for (const auto& [name, path] : json(_files[table]).entries()) _files.emplace(name, path.text());
     }
+    _all.insert(_files.begin(), _files.end());
     for (const auto& [name, path] : std::map(_files)) {
         const bool isLayout = name.find("ui") != name.npos || name.starts_with("w_");
         if (!isLayout || !path.ends_with(".json")) continue;
         layout(name, json(path));
         // a screen is put into its layer before its layout is looked up
         if (json(path).has("_extends") && !json(path).has("_layer")) fault(name, "needs a _layer of its own");
+    }
+}
+
+void Check::needs(const Value& needs) {
+    _files = _all;
+    auto each = [](const Value& list, auto look) {
+        std::istringstream words(list.text());
+        for (std::string word; words >> word;) look(word);
+    };
+    for (const char* kind : {"columns", "rows", "names"}) {
+        for (const auto& [place, list] : needs[kind].entries()) {
+            const size_t colons = place.find("::");
+            const std::string table = place.substr(0, colons);
+            if (!_files.contains(table)) {
+                fault(place, "is missing");
+                continue;
+            }
+            const Value& rows = json(_files[table]);
+            if (kind == std::string_view("columns")) {
+                for (const auto& [key, row] : rows.entries()) {
+                    each(list, [&](const std::string& column) {
+                        if (!row.has(column)) fault(place + "/" + key, "has no column " + column);
+                    });
+                }
+                continue;
+            }
+            std::set<std::string> found;
+            if (kind == std::string_view("names")) {
+                names(colons == place.npos ? rows : rows[place.substr(colons + 2)], found);
+            } else {
+                for (const auto& [key, row] : rows.entries()) found.insert(key);
+            }
+            each(list, [&](const std::string& name) {
+                if (!found.contains(name)) fault(place, "has no " + name);
+            });
+        }
+    }
+}
+
+/// What the parts of a layout are called, with those that it takes from other rows.
+void Check::names(const Value& setting, std::set<std::string>& found) {
+    auto take = [&](const std::string& other) {
+        const size_t colons = other.find("::");
+        const auto file = _files.find(other.substr(0, colons));
+        if (colons == other.npos || file == _files.end() || !file->second.ends_with(".json")) return;
+        const std::string row = other.substr(colons + 2);
+        found.insert(row);
+        names(json(file->second)[row], found);
+    };
+    for (const Value& item : setting.items()) {
+        if (item.isText())
+            take(item.text());
+        else
+            names(item, found);
+    }
+    for (const auto& [key, value] : setting.entries()) {
+        if (key == "name") found.insert(value.text());
+        if ((key == "_extends" || key == "_child") && value.isText()) take(value.text());
+        if (value.isObject() || value.isList()) names(value, found);
     }
 }
 

@@ -16,6 +16,8 @@ public:
 
     /// What is wrong when these bundles are loaded together; each fault is told once.
     void screen(const std::vector<std::string>& bundles);
+    /// What the code reads by name, see needs.json, has to lie in one of the screens looked at so far.
+    void needs(const Value& needs);
     /// Throws when there was a fault.
     void finish() const;
 
@@ -25,10 +27,12 @@ private:
     void layout(const std::string& place, const Value& setting);
     void texture(const std::string& place, const std::string& name);
     void row(const std::string& place, const std::string& name);
+    void names(const Value& setting, std::set<std::string>& found);
     void fault(const std::string& place, const std::string& what);
 
     std::string _folder;
     std::map<std::string, std::string> _files;             ///< of the bundles, by the name of the resource
+    std::map<std::string, std::string> _all;               ///< of all screens
     std::map<std::string, Value> _json;                    ///< by path
     std::map<std::string, std::set<std::string>> _regions; ///< of atlases, by path
     std::set<std::string> _faults;

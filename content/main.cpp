@@ -214,6 +214,7 @@ void build(const std::filesystem::path& source, Pack& pack) {
         const std::string hall = machine.hall() == "classic" ? "online" : machine.hall();
         check.screen({preload, main, bundles.at(hall).path(), Pack::LOAD_PATH + machine.bundlePath()});
     }
+    check.needs(readJson(source / "needs.json"));
     check.finish();
     std::cout << pack.bytes() / 1000000 << " MB" << std::endl;
 }
