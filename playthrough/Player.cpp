@@ -437,7 +437,9 @@ void Player::open(const std::string& line) {
     Value arguments = Value::list();
     for (std::string word; words >> word;) arguments.push(word);
     _answering = false;
+    const size_t errors = _errors->size();
     Console::call(command, arguments);
+    if (_errors->size() > errors) throw std::runtime_error(command + ": " + _errors->back());
     play(3);
 }
 
