@@ -1,7 +1,9 @@
 #include "app/NativeClicks.h"
 
+#include "Application.h"
 #include "Qel.h"
 #include "SoundManager.h"
+#include "orvo/scene/ui/PopUpManager.h"
 #include "scene/Stage.h"
 
 namespace dunmire {
@@ -24,8 +26,12 @@ void NativeClicks::clear() {
 }
 
 NativeClicks::Entry* NativeClicks::find(Point global) {
+    // a question has to be answered first
+    const auto& messages = Application::current().systemPopupManager;
+    PopUpCommand* message = messages ? messages->current() : nullptr;
     for (Entry& entry : _entries) {
         DisplayObject* display = entry.display.get();
+        if (display && message && message->root() && !message->root()->contains(display)) continue;
         if (display && display->stage() && display->hitTest(display->globalToLocal(global))) return &entry;
     }
     return nullptr;

@@ -11,7 +11,8 @@ class DisplayObject;
 class Stage;
 class TouchEvent;
 
-/// Objects that are clicked whatever lies over them: the first that has something under the finger is called.
+/// Objects that are clicked whatever lies over them, but for a message: the first that has something under the
+/// finger is called.
 class NativeClicks : public Object {
 public:
     explicit NativeClicks(Stage& stage) : _stage(stage) {}

@@ -7,6 +7,7 @@
 #include "net/SlotConnection.h"
 #include "orvo/engine/debug/Console.h"
 #include "orvo/engine/sound/BaseSound.h"
+#include "orvo/scene/ui/PopUpManager.h"
 #include "scene/Shapes.h"
 #include "scene/Text.h"
 #include "tests/game_data/TestMachine.h"
@@ -94,6 +95,13 @@ TEST_F(ApplicationTest, NativeClicksReachWhatIsCovered) {
     tap(10, 10);
     tap(110, 10);
     EXPECT_EQ(heard, "left right right ");
+
+    put("ui_pop_common", R"({"question": {"_layer": 3, "_child": []}})");
+    Qel::systemPopupManager().push(make<PopUpCommand>("ui_pop_common", "question"));
+    for (int i = 0; i < 100; ++i) engine.turn(0.01);
+    ASSERT_TRUE(Qel::systemPopupManager().current()->root());
+    tap(110, 10);
+    EXPECT_EQ(heard, "left right right ") << "a question has to be answered first";
 }
 
 TEST_F(ApplicationTest, RisingTextsStayOnTheScreen) {
