@@ -55,18 +55,6 @@ Picture medal() {
     return picture;
 }
 
-Picture word(std::string_view text, int width, int height, double size) {
-    Picture picture(width, height);
-    picture.text(text, picture.all().inset(10),
-                 {.size = size,
-                  .fill = Gradient(0xFFF6C0, 0xFFA020),
-                  .outline = {0x5A0F2E},
-                  .outlineWidth = size * 0.07,
-                  .title = true,
-                  .shadow = 0.8});
-    return picture;
-}
-
 Picture line() {
     Picture picture(1000, 10);
     for (int i = 0; i < 100; ++i) {
@@ -100,8 +88,9 @@ void drawLevelUp(Art& art) {
     atlas.add("rays", rays());
     atlas.add("halo", halo());
     atlas.add("medal", medal());
-    atlas.add("title", word("Level Up!", 900, 190, 150));
-    atlas.add("new_machine", word("New machines for you!", 1100, 130, 92));
+    atlas.add("title", parts::title("Level Up!", 900, 190, 150, Gradient(0xFFF6C0, 0xFFA020), 0x5A0F2E));
+    atlas.add("new_machine",
+              parts::title("New machines for you!", 1100, 130, 92, Gradient(0xFFF6C0, 0xFFA020), 0x5A0F2E));
     atlas.add("line", line());
     atlas.add("up", arrow());
     atlas.add("row_coins", row("🪙", "Coins"));

@@ -24,18 +24,6 @@ const Offer OFFERS[] = {
     {"_christmas", "Christmas Gift", "🎄", {0xFF6B5E, 0x7A101A}, {}},
 };
 
-Picture word(std::string_view text, int width, int height, double size) {
-    Picture picture(width, height);
-    picture.text(text, picture.all().inset(10),
-                 {.size = size,
-                  .fill = house::gold(),
-                  .outline = {0x3A1102},
-                  .outlineWidth = size * 0.07,
-                  .title = true,
-                  .shadow = 0.8});
-    return picture;
-}
-
 Picture emblem(const Offer& offer) {
     Picture picture(420, 420);
     picture.light(210, 210, 208, offer.light.top);
@@ -86,11 +74,11 @@ void addPointsFont(Atlas& atlas) {
 void drawOffers(Art& art) {
     Atlas atlas;
     for (const Offer& offer : OFFERS) {
-        atlas.add(fmt::format("title{}", offer.name), word(offer.title, 1100, 190, 128));
+        atlas.add(fmt::format("title{}", offer.name), parts::title(offer.title, 1100, 190, 128));
         atlas.add(fmt::format("emblem{}", offer.name), emblem(offer));
         atlas.add(fmt::format("extras{}", offer.name), extras(offer));
     }
-    atlas.add("deal", word("Best Deal", 900, 190, 134));
+    atlas.add("deal", parts::title("Best Deal", 900, 190, 134));
     for (const bool down : {false, true}) atlas.add(down ? "help_down" : "help", helpButton(down));
     addPointsFont(atlas);
     art.bundles.at("main").file("offer_ui", std::string(Pack::LOAD_PATH) + "store/offer_ui.ta",

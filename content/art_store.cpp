@@ -42,18 +42,6 @@ Picture ribbon() {
     return picture;
 }
 
-Picture title(std::string_view text, int width, int height, double size) {
-    Picture picture(width, height);
-    picture.text(text, picture.all().inset(10),
-                 {.size = size,
-                  .fill = house::gold(),
-                  .outline = {0x3A1102},
-                  .outlineWidth = size * 0.07,
-                  .title = true,
-                  .shadow = 0.8});
-    return picture;
-}
-
 /// A vault at night: columns, a door of gold with its light, and what lies on the floor.
 Picture background() {
     constexpr int HEIGHT = 854;
@@ -92,13 +80,13 @@ void drawStore(Art& art) {
     club.withShadow(6, 5, 0.5, [](Picture& on) { on.emoji("📅", {14, 14, 132, 132}); });
     club.picture(parts::coin(72), {82, 82, 72, 72});
     store.add("club", std::move(club));
-    store.add("title", title("Coin Store", 760, 188, 128));
+    store.add("title", parts::title("Coin Store", 760, 188, 128));
     main.file("store_ui", folder + "store_ui.ta", store.pack("store_ui"));
     main.file("store_background", folder + "background.jpg", background().jpeg());
 
     Atlas complete;
     complete.add("w_coin", parts::coin(96));
-    complete.add("title", title("Thank you!", 960, 200, 128));
+    complete.add("title", parts::title("Thank you!", 960, 200, 128));
     complete.add("pile", heap(5));
     Picture crown(108, 108);
     crown.withShadow(4, 4, 0.5, [](Picture& on) { on.emoji("👑", {8, 8, 92, 92}); });

@@ -98,6 +98,19 @@ Picture treasure(std::string_view icon, int size) {
     return picture;
 }
 
+Picture title(std::string_view text, int width, int height, double size, const Gradient& fill,
+              uint32_t outline) {
+    Picture picture(width, height);
+    picture.text(text, picture.all().inset(10),
+                 {.size = size,
+                  .fill = fill,
+                  .outline = {outline},
+                  .outlineWidth = size * 0.07,
+                  .title = true,
+                  .shadow = 0.8});
+    return picture;
+}
+
 Picture cabinet(uint32_t trim, uint32_t glow) {
     constexpr int RIM = 60, WIDTH = 1060 + 2 * RIM, HEIGHT = 640 + 2 * RIM;
     Picture picture(WIDTH, HEIGHT);

@@ -25,6 +25,9 @@ Picture panel(int width, int height);
 /// A dark plate with a thin golden rim, for numbers and names.
 Picture plate(int width, int height, double radius);
 Picture coin(int size);
+/// A golden word in the script of titles.
+Picture title(std::string_view text, int width, int height, double size, const Gradient& fill = house::gold(),
+              uint32_t outline = 0x3A1102);
 /// The golden frame around the reels, with a row of bulbs; its window is 530 by 320 units.
 Picture cabinet(uint32_t trim, uint32_t glow);
 /// Something to collect, rimmed with gold so that its outline is its own.
