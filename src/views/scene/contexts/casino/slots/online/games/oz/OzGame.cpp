@@ -51,7 +51,11 @@ class OzGame : public HoldSpinGame {
         return mask ? root()->indexOf(mask) : -1;
     }
     Halt halt(int turning, int) const override { return {.after = 2 + 0.08 * (turning + 1)}; }
-    void dress(const Cell&) override {}
+    /// What a coin is worth is a secret until the end.
+    void dress(const Cell& cell) override { keepSecret(cell.symbol, true); }
+    static void keepSecret(const Sprite& symbol, bool isSecret) {
+        if (DisplayObject* mark = symbol.child("secret")) mark->setVisible(isSecret);
+    }
     void reel_onRested(int cell, int symbol) override {
         if (symbol) HoldSpinGame::reel_onRested(cell, symbol);
     }
@@ -168,6 +172,7 @@ class OzGame : public HoldSpinGame {
             if (!text) continue;
             text->setVisible(std::ranges::count(landed, cell, &Coin::cell) > 0);
             text->setText(fmt::format("{:.0f}", _value));
+            if (const Sprite* symbol = shownSymbol(cell)) keepSecret(*symbol, false);
         }
         if (auto* text = overlay->child<TextField>("countText")) text->setText(std::to_string(coins));
         overlay->setAlpha(0);
