@@ -64,7 +64,10 @@ class SeaMonsterEffect : public ThemeEffect {
         ThemeEffect::onOpened();
         shown.on(Qel::eventBus(), SlotEvent::ENTER_LUCKY_SPIN,
                  [](Event&) { Qel::soundManager().play("sea_monster_enter_freespin"); });
-        shown.on(Qel::eventBus(), SlotEvent::LUKCY_SPIN_COMPLETE, [this](Event&) { removeAll(); });
+        shown.on(Qel::eventBus(), SlotEvent::LUKCY_SPIN_COMPLETE, [this](Event&) {
+            for (const auto& wild : added()) vanish(wild.get());
+            alive.after(1, [this] { removeAll(); });
+        });
     }
 
     void onShowWin(Ref<SpinResult> result) override {

@@ -29,7 +29,12 @@ class SeaMonsterGame : public PickGame {
     Script reveal(Ref<DisplayObject> box, int value) override {
         sound("box");
         setCount(_count - 1);
-        if (--_toKey != 0) co_return co_await unlock(box, value);
+        if (--_toKey != 0) {
+            // the next one can be opened at once
+            shown.run(unlock(box, value));
+            if (!hasArgs()) co_await seconds(1);
+            co_return;
+        }
         sound("key");
         const auto others = offered();
         Ref<DisplayObject> key = showKey(*box);

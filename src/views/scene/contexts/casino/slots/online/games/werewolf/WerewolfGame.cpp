@@ -38,18 +38,22 @@ class WerewolfGame : public PickGame {
     }
     static int villager() { return int(Qel::random().index(WOLF)); }
 
+    /// The next card can be turned at once.
     Script reveal(Ref<DisplayObject> card, int value) override {
+        shown.run(meet(card, value));
+        if (--_villagers > 0) co_return;
+        co_await seconds(1);
+        flash("quad_green");
+        co_await seconds(1);
+        for (const auto& wolf : offered()) shown.run(turn(wolf, WOLF)); // nobody is left for them
+    }
+
+    Script meet(Ref<DisplayObject> card, int value) {
         co_await turn(card, villager());
         sound("bonus_card_score");
         static_cast<TextField&>(on(*card, "scoreText")).setText(std::to_string(value));
         gain(value);
-        --_villagers;
         count(WEREWOLVES);
-        co_await seconds(0.5);
-        if (_villagers > 0) co_return;
-        flash("quad_green");
-        co_await seconds(1);
-        for (const auto& wolf : offered()) shown.run(turn(wolf, WOLF)); // nobody is left for them
     }
 
     void flash(const char* cover) {
