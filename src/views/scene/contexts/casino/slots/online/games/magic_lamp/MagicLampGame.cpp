@@ -120,7 +120,11 @@ class MagicLampGame : public HoldSpinGame {
         std::vector<int> keys = rules.shares(MAX_KEY_COUNT - 1, MAX_SPIN_COUNT - 1, Qel::random());
         if (!hasJackpot) std::ranges::sort(keys, std::greater());
         keys.push_back(hasJackpot ? 1 : 0);
-        for (size_t i = 0; i < keys.size(); ++i) _plan.addExtras(i, keys[i], Qel::random());
+        for (size_t i = keys.size(); i-- > 0;) {
+            _plan.addExtras(i, keys[i], Qel::random());
+            // what finds no room between the coins comes earlier
+            if (i > 0) keys[i - 1] += keys[i] - int(_plan.spins[i].extras.size());
+        }
     }
 
     Script takeKeys(std::vector<int> cells) {
