@@ -49,4 +49,9 @@ void stopScenery(Sprite* root) {
     for (const auto& child : childrenOf(root)) stopMotion(*child);
 }
 
+void startActions(DisplayObject* object) {
+    if (auto* action = dynamic_cast<BaseAction*>(object)) return action->start();
+    for (const auto& child : childrenOf(dynamic_cast<Sprite*>(object))) startActions(child.get());
+}
+
 }

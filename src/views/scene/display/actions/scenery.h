@@ -14,4 +14,7 @@ void stopMotion(DisplayObject& object);
 void startScenery(Sprite* root);
 void stopScenery(Sprite* root);
 
+/// Starts the animation components in it, however deep they lie. They end when they are disposed.
+void startActions(DisplayObject* object);
+
 }

@@ -9,6 +9,7 @@
 #include "definition/SNSId.h"
 #include "scene/Text.h"
 #include "utils/NumberUtil.h"
+#include "views/scene/display/actions/scenery.h"
 #include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
@@ -70,6 +71,11 @@ void FeatureGamePopUp::playSound(std::initializer_list<const char*> endings) con
         Qel::soundManager().play(name);
         return;
     }
+}
+
+void FeatureGamePopUp::onOpen() {
+    PopUpCommand::onOpen();
+    startActions(root());
 }
 
 void FeatureGamePopUp::onClose() {
@@ -183,6 +189,7 @@ void BonusPopUp::setCoin(double value) {
 
 void BonusPopUp::onOpen() {
     PopUpCommand::onOpen();
+    startActions(root());
     if (auto* text = find<TextField>("scoreText")) text->setText(std::to_string(_data.score));
     if (auto* text = find<TextField>("totalBetText")) text->setText(numberText(_data.bet));
     hide(collectButton());

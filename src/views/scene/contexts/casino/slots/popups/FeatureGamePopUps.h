@@ -25,6 +25,7 @@ protected:
         }
         return nullptr;
     }
+    void onOpen() override;
     void onClose() override;
 
     int _snsId; ///< of the share that goes with it: 107 free spins, 104 lucky spins, 103 bonus game

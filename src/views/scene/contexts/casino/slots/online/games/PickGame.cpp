@@ -6,7 +6,7 @@
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Clip.h"
 #include "simulation/BonusGenerators.h"
-#include "views/scene/display/actions/BaseAction.h"
+#include "views/scene/display/actions/scenery.h"
 
 namespace dunmire {
 
@@ -79,18 +79,10 @@ std::vector<Ref<DisplayObject>> PickGame::offered() const {
 
 // --- the stage
 
-static void startActions(DisplayObject& object) {
-    if (auto* action = dynamic_cast<BaseAction*>(&object)) return action->start();
-    auto* container = dynamic_cast<Sprite*>(&object);
-    if (!container) return;
-    for (const auto& child : std::vector(container->children().begin(), container->children().end()))
-        startActions(*child);
-}
-
 Ref<DisplayObject> PickGame::put(const std::string& row, Sprite* into) {
     Ref<DisplayObject> object = Qel::uiManager()->createInstance("ui_bonus", row);
     (into ? into : root())->add(object);
-    startActions(*object);
+    startActions(object.get());
     keep(object);
     return object;
 }

@@ -5,6 +5,7 @@
 #include "SoundManager.h"
 #include "scene/Text.h"
 #include "utils/NumberUtil.h"
+#include "views/scene/display/actions/scenery.h"
 
 namespace dunmire {
 
@@ -24,6 +25,7 @@ void PrizePopUp::showWin(double coins) const { write(_prize.text, NumberUtil::to
 
 void PrizePopUp::onOpen() {
     PopUpCommand::onOpen();
+    startActions(root());
     if (!_prize.group.empty()) part(_prize.group).setVisible(true);
     showWin(0);
     for (const char* name : {"shareButton", "collectButton"}) part(name).setVisible(false);

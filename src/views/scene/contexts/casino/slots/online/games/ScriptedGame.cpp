@@ -7,6 +7,7 @@
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Text.h"
 #include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
+#include "views/scene/display/actions/scenery.h"
 
 #include <numeric>
 
@@ -94,6 +95,7 @@ Ref<DisplayObject> ScriptedGame::build(const std::string& table, const std::stri
     Ref<DisplayObject> object = Qel::uiManager()->createInstance(table, row);
     root()->add(object);
     Qel::uiManager()->startActionBuilder(*object, {UIBaseManager::TWEEN, UIBaseManager::CLIP});
+    startActions(object.get());
     keep(object);
     return object;
 }

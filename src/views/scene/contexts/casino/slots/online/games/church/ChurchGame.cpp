@@ -9,6 +9,7 @@
 #include "utils/NumberUtil.h"
 #include "views/scene/contexts/casino/slots/online/games/CoinGame.h"
 #include "views/scene/contexts/casino/slots/online/games/GameReels.h"
+#include "views/scene/display/actions/scenery.h"
 
 namespace dunmire {
 
@@ -28,6 +29,7 @@ public:
 protected:
     void onOpen() override {
         PopUpCommand::onOpen();
+        startActions(root());
         _shown.run(play());
     }
     void onClose() override {

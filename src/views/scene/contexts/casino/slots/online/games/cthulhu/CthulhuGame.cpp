@@ -265,9 +265,7 @@ class CthulhuGame : public ScriptedGame {
     }
 
     Script showJackpot() {
-        Ref<Sprite> effect = Qel::uiManager()->createInstance<Sprite>("ui_slot", "wineffect");
-        root()->add(effect);
-        Qel::uiManager()->startActionBuilder(*effect, {UIBaseManager::TWEEN, UIBaseManager::CLIP});
+        Ref<Sprite> effect = stage("ui_slot", "wineffect");
         Ref<TextField> text(dynamic_cast<TextField*>(effect->child(size_t(1))));
         Qel::soundManager().play("cthulhu_bonus_jackpot");
         co_await tween(0, coins(extra()),

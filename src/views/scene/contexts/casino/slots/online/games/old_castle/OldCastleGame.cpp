@@ -10,6 +10,7 @@
 #include "utils/NumberUtil.h"
 #include "views/scene/contexts/casino/slots/online/games/BonusGame.h"
 #include "views/scene/contexts/casino/slots/online/games/Theme.h"
+#include "views/scene/display/actions/scenery.h"
 
 namespace dunmire {
 
@@ -127,6 +128,7 @@ class OldCastleGame : public BonusGame {
         const std::string name = JACKPOT_NAME[winner], coins = NumberUtil::toCurrency(result()->win());
         Sprite* prize = group("prize");
         prize->setVisible(true);
+        startActions(prize);
         if (auto* text = prize->child<TextField>(name + "Text")) text->setText(coins);
         for (const std::string& part : {std::string("frame_score"), "prize_" + name, name + "Text"}) {
             DisplayObject* object = prize->child(part);

@@ -6,6 +6,7 @@
 #include "scene/Text.h"
 #include "utils/NumberUtil.h"
 #include "views/scene/contexts/casino/slots/online/games/HoldSpinGame.h"
+#include "views/scene/display/actions/scenery.h"
 
 namespace dunmire {
 
@@ -22,6 +23,7 @@ public:
 protected:
     void onOpen() override {
         PopUpCommand::onOpen();
+        startActions(root());
         static constexpr const char* NAMES[] = {"mini", "major", "grand"};
         static constexpr uint32_t COLORS[] = {0x4CF0EB, 0xA8F03B, 0xFD2400};
         part(NAMES[_type]).setVisible(true);
