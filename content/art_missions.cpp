@@ -90,13 +90,34 @@ Picture meter(std::string_view name, uint32_t color) {
     return picture;
 }
 
-/// What slides in below the top bar.
-Picture strip(int width, int height) {
-    Picture picture(width, height);
-    picture.panel(picture.all(), 44, house::gold());
-    picture.panel(picture.all().inset(5), 39, Gradient(Paint{0x4C1D80, 0.98}, Paint{0x190830, 0.98}));
-    picture.gloss({10, 9, width - 20.0, height * 0.4}, 36, 0.12);
+/// What slides in between the top bar and the reels.
+Picture strip() {
+    Picture picture(900, 100);
+    picture.panel(picture.all(), 50, house::gold());
+    picture.panel(picture.all().inset(5), 45, Gradient(0x5C2396, 0x190830));
+    picture.gloss({16, 8, 868, 40}, 36, 0.14);
     return picture;
+}
+
+/// Its left part, which lays the next mission over the one that is done.
+Picture stripStart() {
+    Picture picture(624, 100);
+    const Picture whole = strip();
+    picture.picture(whole, whole.all());
+    return picture;
+}
+
+Picture ticketSign() {
+    Picture picture(96, 96);
+    picture.withShadow(4, 4, 0.5, [](Picture& on) { on.emoji("🎟️", {6, 6, 84, 84}); });
+    return picture;
+}
+
+/// Around the button that opens a ticket.
+Picture ticketLight() {
+    Picture picture(484, 172);
+    picture.panel({30, 28, 424, 112}, 50, Paint{0xFFE27A});
+    return picture.blurred(12);
 }
 
 // --- tickets
@@ -160,18 +181,6 @@ Picture window() {
     return picture;
 }
 
-Picture word(std::string_view text, int size, int width) {
-    Picture picture(width, int(size * 1.5));
-    picture.text(text, picture.all(),
-                 {.size = double(size),
-                  .fill = Gradient(0xFFF6C0, 0xFFA020),
-                  .outline = {0x5A0F2E},
-                  .outlineWidth = size * 0.07,
-                  .title = true,
-                  .shadow = 0.8});
-    return picture;
-}
-
 }
 
 void drawMissions(Art& art) {
@@ -191,8 +200,10 @@ void drawMissions(Art& art) {
     missions.add("meter1", meter("Minor", 0x2E9A5A));
     missions.add("meter2", meter("Major", 0x3A6AD8));
     missions.add("meter3", meter("Grand", 0xC03060));
-    missions.add("strip", strip(1240, 208));
-    missions.add("ticket_strip", strip(1000, 148));
+    missions.add("strip", strip());
+    missions.add("strip_start", stripStart());
+    missions.add("ticket", ticketSign());
+    missions.add("ticket_light", ticketLight());
     art.bundles.at("main").file("mission_ui", std::string(Pack::LOAD_PATH) + "common/mission_ui.ta",
                                 missions.pack("mission_ui"));
 
@@ -209,8 +220,9 @@ void drawMissions(Art& art) {
     tickets.add("ticket_grand", jackpotTicket("Grand", Gradient(0xFF7A9A, 0x8A0F3A), "💰"));
     tickets.add("window", window());
     for (const char* name : {"Minor", "Major", "Grand"})
-        tickets.add(fmt::format("word_{}", char(std::tolower(name[0])) + std::string(name + 1)),
-                    word(fmt::format("{} Jackpot", name), 110, 900));
+        tickets.add(
+            fmt::format("word_{}", char(std::tolower(name[0])) + std::string(name + 1)),
+            parts::title(fmt::format("{} Jackpot", name), 900, 165, 110, {0xFFF6C0, 0xFFA020}, 0x5A0F2E));
     art.bundles.at("main").file("jackpot_ticket", std::string(Pack::LOAD_PATH) + "common/jackpot_ticket.ta",
                                 tickets.pack("jackpot_ticket"));
 }
