@@ -24,6 +24,11 @@ constexpr const char* NAMES[] = {"minor", "major", "grand"};
 constexpr const char* FANFARES[] = {"frankenstein_minor_prize", "frankenstein_major_prize",
                                     "frankenstein_mega_prize"};
 
+/// Also letters that were opened in the mailbox are answered here: those answers are empty.
+bool isForTicket(const ServiceEvent& event) {
+    return event.error() != 0 || event.data()[0].has("ticketReward");
+}
+
 }
 
 JackpotLotteryTicket::JackpotLotteryTicket()
@@ -43,6 +48,7 @@ void JackpotLotteryTicket::onCreate() {
     Service& service = Qel::conn().systemMailService();
     service.on(ServiceEvent::SYSTEM_MAIL, this, &JackpotLotteryTicket::service_onOpened);
     Qel::conn().systemMailService().send(Value::list({_key}));
+    _isDrawing = true;
 
     _slidesLeft = 2 * int(prizes.size());
     _base = prizes[prizes.size() - 1].number();
@@ -54,10 +60,10 @@ void JackpotLotteryTicket::onCreate() {
     if (auto* button = find<kit::Button>("collectButton")) button->setEnabled(false);
 }
 
-/// Also letters that were opened in the mailbox are answered here: those answers are empty.
 void JackpotLotteryTicket::service_onOpened(ServiceEvent& event) {
+    if (!isForTicket(event)) return;
     const Value& entry = event.data()[0];
-    if (event.error() == 0 && !entry.has("ticketReward")) return;
+    _isDrawing = false;
     event.current()->off(ServiceEvent::SYSTEM_MAIL, this, &JackpotLotteryTicket::service_onOpened);
     // one that the server doesn't know (any more) is worth nothing, and would be refused again
     Qel::userData().jackpotTicket().remove(_key);
@@ -105,7 +111,7 @@ Script JackpotLotteryTicket::slide() {
             // round and round until the server has answered
             _slidesLeft = std::max(_slidesLeft, slowDown + 1);
             if (Qel::scheduler().now() - begun > PATIENCE) {
-                Qel::showMessage(Qel::getString(1502));
+                Qel::showMessage(Qel::getString(1804));
                 complete();
                 co_return;
             }
@@ -189,12 +195,27 @@ void JackpotLotteryTicket::pay() {
     if (auto* button = find<DisplayObject>("collectButton")) Qel::fadeOutCoin(_prize, button);
 }
 
+/// Nobody waits for the server any more, which draws and pays all the same.
+void JackpotLotteryTicket::payLate() {
+    Qel::userData().jackpotTicket().remove(_key);
+    auto listener = std::make_shared<EventDispatcher::ListenerId>(0);
+    *listener = Qel::conn().systemMailService().listen(ServiceEvent::SYSTEM_MAIL, [listener](Event& event) {
+        const auto& answer = static_cast<ServiceEvent&>(event);
+        if (!isForTicket(answer)) return;
+        const double prize = answer.error() == 0 ? answer.data()[0].get<double>("ticketReward") : 0;
+        event.stop(); // who opens the next ticket gets an answer of his own
+        event.current()->unlisten(*listener);
+        if (prize > 0) Qel::userData().addToCoin(prize);
+    });
+}
+
 void JackpotLotteryTicket::onClose() {
     _meter.end();
     _shown.end();
 }
 
 void JackpotLotteryTicket::dispose() {
+    if (std::exchange(_isDrawing, false)) payLate();
     pay();
     PopUpCommand::dispose();
 }

@@ -28,6 +28,7 @@ private:
     void setJackpot(double value);
     void collect();
     void pay();
+    void payLate();
     bool isJackpot() const { return _prize >= _base; }
 
     TicketCards _cards;
@@ -36,6 +37,7 @@ private:
     double _base = 0, _jackpot = 0;
     double _prize = NAN; ///< until the server has answered
     int _slidesLeft = 0;
+    bool _isDrawing = false; ///< the ticket is with the server
     bool _paid = false;
     Scope _shown, _meter;
 };
