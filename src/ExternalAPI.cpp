@@ -168,12 +168,14 @@ std::string ExternalAPI::getApplink(const std::string& title, const std::string&
     return link;
 }
 
-void ExternalAPI::postDialog(const std::string& title, const std::string& picture,
-                             const std::string& description, const std::string& shareGift) {
-    logLine(LogType::DEBUG, "Post Dialog : " + title);
+void ExternalAPI::postDialog(const Post& post) {
+    logLine(LogType::DEBUG, "Post Dialog : " + post.title);
     if (!_native.share->supported()) return;
-    _native.share->share("", getApplink(title, picture, description, shareGift),
-                         [](const std::string& outcome) { logLine(LogType::DEBUG, "Share " + outcome); });
+    auto onDone = [onShared = post.onShared](const std::string& outcome) {
+        logLine(LogType::DEBUG, "Share " + outcome);
+        if (outcome == "completed" && onShared) onShared();
+    };
+    _native.share->share("", getApplink(post.title, post.picture, post.description, post.shareGift), onDone);
 }
 
 void ExternalAPI::uploadPhoto(const std::string& jpeg) {

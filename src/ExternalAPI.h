@@ -71,8 +71,11 @@ public:
         std::string title = {}, picture = {}, description = {}, number = {};
     };
     Ref<IProcess> createShare(const Share& share);
-    void postDialog(const std::string& title, const std::string& picture, const std::string& description,
-                    const std::string& shareGift = {});
+    struct Post {
+        std::string title = {}, picture = {}, description = {}, shareGift = {};
+        std::function<void()> onShared = {}; ///< not when the player thinks better of it
+    };
+    void postDialog(const Post& post); ///< the device's own dialog, with a link into the game
     std::string getApplink(const std::string& title, const std::string& picture,
                            const std::string& description = {}, const std::string& shareGift = {});
     void uploadPhoto(const std::string& jpeg);

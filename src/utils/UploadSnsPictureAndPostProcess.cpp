@@ -207,8 +207,9 @@ void UploadSnsPictureAndPostProcess::uploadPhoto(const std::string& jpeg) {
             if (!answer) return logError("upload failed: " + answer.error);
             auto reply = parseJson(answer.body);
             if (!reply || !reply->has("id")) return logWarning("upload: no picture id in the answer");
-            Qel::externalAPI().postDialog(self->_share.title, Qel::queryImageUrl(toText((*reply)["id"])), "",
-                                          self->_snsGift);
+            Qel::externalAPI().postDialog({.title = self->_share.title,
+                                           .picture = Qel::queryImageUrl(toText((*reply)["id"])),
+                                           .shareGift = self->_snsGift});
         });
 }
 

@@ -132,7 +132,12 @@ void GiftContext::showInvitation() {
     auto post = [] {
         SNSData& share = Qel::snsData();
         share.setSNS(SNSId::INVITE);
-        Qel::externalAPI().postDialog(share.getTitleString(), share.picture(), share.getDescriptionString({}));
+        // nobody knows who will read it, so it counts as one invitation
+        auto onShared = [] { Qel::eventBus().dispatch(ServiceEvent::SEND_INVITATION, Value::list({""})); };
+        Qel::externalAPI().postDialog({.title = share.getTitleString(),
+                                       .picture = share.picture(),
+                                       .description = share.getDescriptionString({}),
+                                       .onShared = onShared});
     };
     onPress("postlinkButton", post);
     onPress("inviteButton", [post] {
