@@ -33,6 +33,7 @@ What it does, in the order given:
   --hold NAME       keeps a finger on something for a while
   --wait SECONDS    lets the game go on
   --answer SECONDS  lets it go on and answers its windows
+  --fault LINE      a trouble of the server from now on, as "104 late 20"; its help tells them all
   --picture FILE    saves a picture
   --measure SECONDS lets the game go on, draws every frame and says what one costs the main thread; alone with
                     GALLIUM_NOOP=1, which draws nothing, is that the game's own work
@@ -74,6 +75,10 @@ static void act(Player& player, const std::string& name, const std::string& valu
     }
     if (name == "screen") player.open(value);
     if (name == "answer") player.watch(std::stod(value));
+    if (name == "fault") {
+        if (const Status status = player.casino().faults.add(value); !status)
+            throw std::runtime_error(status.error());
+    }
     if (name == "picture") player.save(value);
     if (name == "measure") {
         auto frames = player.measure(std::stod(value));
