@@ -16,10 +16,11 @@ public:
     virtual Context& context() = 0; ///< the screen itself: events of the machine are dispatched on it
 
     virtual BingoHandler* bingoHandler() = 0;
-    virtual LinesContext* lineContext() = 0;
-    virtual IconFramesContext* frameContext() = 0;
-    virtual ReelsContext* reelsContext() = 0;
-    virtual EffectContext* effectContext() = 0;
+    // --- parts that a room as a whole does not have
+    virtual LinesContext* lineContext() { return nullptr; }
+    virtual IconFramesContext* frameContext() { return nullptr; }
+    virtual ReelsContext* reelsContext() { return nullptr; }
+    virtual EffectContext* effectContext() { return nullptr; }
 
     /// The machine to go to when this one is left; id 0 is the lobby.
     struct NewSlot {

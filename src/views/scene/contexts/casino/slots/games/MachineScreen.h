@@ -1,35 +1,59 @@
 #pragma once
+#include "orvo/scene/contexts/Context.h"
+#include "views/scene/contexts/ISlotGame.h"
+
 #include <functional>
-#include <initializer_list>
 
 namespace dunmire {
 
 class DisplayObject;
-class ISlotGame;
-class Scope;
 class SlotSetting;
-class Value;
 
-/// What the screens of all machines do alike, whether one plays or several side by side.
-namespace MachineScreen {
+/// What the screens of all machines do alike, whether one plays or several side by side: how the player comes
+/// in and how he leaves, in the middle of a round too.
+class MachineScreen : public Context, public ISlotGame {
+public:
+    ~MachineScreen() override;
+    SlotSetting& setting() const { return *_setting; }
 
-/// While the machine is open, its own sounds stand for the shared ones, as far as it has them.
-void preferSounds(const SlotSetting& machine, bool on);
-/// The machines of a room ask for sounds of their own; the shared ones stand for those that they don't have.
-void lendSounds(const SlotSetting& machine, bool on);
-/// The sounds of the place itself, until the scope ends.
-void playBackgroundSounds(const SlotSetting& machine, Scope& open);
-/// As long as a finger rests on the object, every result is shown at once.
-void serveForceStop(DisplayObject* area, Scope& open, std::function<void()> stopForce);
-void showPaytable(SlotSetting& machine);
-/// Disposes of what belongs to the machine and of its screen, and then goes where openNewSlot() leads.
-void leave(ISlotGame& machine, std::initializer_list<const char*> others);
-/// For a machine that is torn away while the server draws its spin: what comes of it is the player's all the
-/// same.
-void awaitSpin(std::function<void(const Value& reply)> onAnswer);
-/// Frees the pictures that only this machine needs.
-void unload(const SlotSetting& machine);
+    void open(const Value& args = {}) override;
+    void dispose(const Value& args = {}) override;
+    void onDisposed() override;
 
-}
+    Context& context() override { return *this; }
+    BingoHandler* bingoHandler() override { return _bingoHandler.get(); }
+    NewSlot openNewSlot() const override { return _openNewSlot; }
+    void setOpenNewSlot(NewSlot slot) override { _openNewSlot = slot; }
+    /// Disposes of the screen and of all that belongs to the machine, and then goes where openNewSlot() leads.
+    void exitSlot() override;
+    void showPaytable() override;
+    bool isPause() const override { return _isPause; }
+    void setPause(bool value) override { _isPause = value; }
+
+    /// As long as a finger rests on the object, every result is shown at once.
+    static void serveForceStop(DisplayObject* area, Scope& open, std::function<void()> stopForce);
+
+protected:
+    MachineScreen(std::string table, std::string key = {});
+
+    /// It is torn away, perhaps in the middle of a round: what the server has paid, or will, is the player's.
+    virtual void settle() = 0;
+    /// For a spin that the server has not answered yet.
+    static void awaitSpin(std::function<void(const Value& reply)> onAnswer);
+
+    /// While the machine is open, its own sounds stand for the shared ones, as far as it has them.
+    void preferSounds(bool on) const;
+    /// The sounds of the place itself, until it closes.
+    void playBackgroundSounds();
+
+    Ref<SlotSetting> _setting;
+    Ref<BingoHandler> _bingoHandler;
+    Value _args; ///< of the opening; none when it opens again
+    bool _isPause = false;
+    bool _isLeft = false; ///< the player is on the way out
+
+private:
+    NewSlot _openNewSlot;
+};
 
 }

@@ -54,10 +54,8 @@ public:
     // --- ISlotGame: the owner's; what would change them does nothing here
     Context& context() override { return *this; }
     BingoHandler* bingoHandler() override { return _slotGame.bingoHandler(); }
-    LinesContext* lineContext() override { return nullptr; }
     IconFramesContext* frameContext() override;
     ReelsContext* reelsContext() override;
-    EffectContext* effectContext() override { return nullptr; }
     NewSlot openNewSlot() const override { return _slotGame.openNewSlot(); }
     void setOpenNewSlot(NewSlot) override {}
     void exitSlot() override {}

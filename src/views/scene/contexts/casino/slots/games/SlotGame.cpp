@@ -27,7 +27,6 @@
 #include "views/scene/contexts/casino/slots/games/IconFramesContext.h"
 #include "views/scene/contexts/casino/slots/games/JackpotContext.h"
 #include "views/scene/contexts/casino/slots/games/LinesContext.h"
-#include "views/scene/contexts/casino/slots/games/MachineScreen.h"
 #include "views/scene/contexts/casino/slots/games/ReelsContext.h"
 #include "views/scene/contexts/casino/slots/online/games/TournamentContext.h"
 #include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
@@ -66,9 +65,9 @@ std::string numbered(const std::string& name, int number) { return name + std::t
 }
 
 SlotGame::SlotGame()
-    : Context(Qel::hasData("ui_slotGame") ? "ui_slotGame" : "ui_slot",
-              Qel::hasData("ui_slotGame") ? "" : "slotGame"),
-      _setting(Qel::gameManager().slotSetting()), _testBonus(Qel::scheduler()) {
+    : MachineScreen(Qel::hasData("ui_slotGame") ? "ui_slotGame" : "ui_slot",
+                    Qel::hasData("ui_slotGame") ? "" : "slotGame"),
+      _testBonus(Qel::scheduler()) {
     Value timing = Qel::getData("ui_slot")["reelSetting"];
     if (int base = toInt32(timing["baseDelay"])) _stops.baseDelay = base;
     if (int step = toInt32(timing["stopDelay"])) _stops.stopDelay = step;
@@ -121,9 +120,8 @@ void SlotGame::onCreated() {
 }
 
 void SlotGame::open(const Value& args) {
-    Context::open(args);
+    MachineScreen::open(args);
     Qel::contextManager().open("background", args);
-    _args = args;
     // an animation of the quest's that ended with the last closing begins anew
     if (isCreated() && !_questEffect && hasQuest()) _questEffect = make<QuestEffect>(*_setting);
 }
@@ -158,7 +156,7 @@ void SlotGame::initialize(const Value& reply) {
     _bar->setMinBet(int64_t(SMALLEST_BET));
     setMaxBet(isOnline() ? int64_t(double(level.maxbet()) * _setting->betMultiplier()) : level.questbet());
     setBet(double(_bar->minBet()));
-    MachineScreen::preferSounds(*_setting, true);
+    preferSounds(true);
     _result = make<SpinResult>(reply.get<int64_t>("bet"), maxLines(), reply);
     _result->exp = 0;
     _bingoHandler = make<BingoHandler>(*_setting);
@@ -221,18 +219,10 @@ void SlotGame::playSceneSounds() {
             if (Qel::random().next() > 0.3) Qel::soundManager().play(numbered(scene, which));
         });
     }
-    MachineScreen::playBackgroundSounds(*_setting, shown);
+    playBackgroundSounds();
 }
 
 // --- leaving
-
-void SlotGame::exitSlot() {
-    if (std::exchange(_isLeft, true)) return;
-    Qel::setBackButton(1, true);
-    MachineScreen::preferSounds(*_setting, false);
-    MachineScreen::leave(
-        *this, {ContextName::PAYTABLE, ContextName::QUEST, ContextName::BONUS_GAME, ContextName::BACKGROUND});
-}
 
 void SlotGame::close(const Value& args) {
     Context::close(args);
@@ -258,32 +248,23 @@ void SlotGame::settle() {
     const bool isOwed = std::exchange(_isOwed, false), isEarned = std::exchange(_isEarned, false);
     if (isOwed || isEarned) credit(isOwed ? _result->win() : 0, isEarned ? double(_result->exp) : 0);
     if (!_asked) return;
-    MachineScreen::awaitSpin([exp = double(_asked->bet * _asked->line)](const Value& reply) {
+    awaitSpin([exp = double(_asked->bet * _asked->line)](const Value& reply) {
         credit(reply["bonus"].empty() ? reply.get<double>("win") : 0, exp);
     });
 }
 
 void SlotGame::dispose(const Value& args) {
-    MachineScreen::preferSounds(*_setting, false);
-    Qel::soundManager().play(SoundName::LEAVE);
-    settle();
     _testBonus.end();
     if (_bonusWin) std::exchange(_bonusWin, nullptr)->dispose();
     forgetReels();
-    Qel::conn().exitSlotService().send();
     Qel::conn().queryJackpotService().off(ServiceEvent::QUERY_JACKPOT_RESULT, this, &SlotGame::query_onJackpot);
     Qel::conn().spinService().off(ServiceEvent::SPIN_SLOT_RESULT, this, &SlotGame::spin_onResult);
     Qel::userData().off(UserDataEvent::QUEST_COMPLETE, this, &SlotGame::userData_onQuestComplete);
-    Qel::conn().spinService().clear();
-    _bingoHandler = nullptr;
     if (!_setting->bonusClass().empty()) {
         for (const char* command : {"bonus", "testbonus"}) Console::unregisterCommand(command);
     }
-    Context::dispose(args);
-    Qel::eventBus().dispatch(SlotEvent::DISPOSE);
+    MachineScreen::dispose(args);
 }
-
-void SlotGame::onDisposed() { MachineScreen::unload(*_setting); }
 
 // --- what others see of it
 
@@ -321,9 +302,5 @@ void SlotGame::setMaxBet(int64_t value) { _bar->setMaxBet(value); }
 bool SlotGame::isAutoSpin() const { return _bar->isAutoSpin(); }
 void SlotGame::setAutoSpin(bool value) { _bar->setAutoSpin(value); }
 bool SlotGame::isMaxBet() const { return _bar->bet() == _bar->maxBet() && _bar->line() == _bar->maxLines(); }
-
-void SlotGame::showPaytable() {
-    if (!_isLeft) MachineScreen::showPaytable(*_setting);
-}
 
 }

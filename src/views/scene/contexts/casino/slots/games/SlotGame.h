@@ -1,7 +1,6 @@
 #pragma once
 #include "datas/LuckyData.h"
-#include "orvo/scene/contexts/Context.h"
-#include "views/scene/contexts/ISlotGame.h"
+#include "views/scene/contexts/casino/slots/games/MachineScreen.h"
 #include "views/scene/contexts/casino/slots/games/StopPlan.h"
 
 #include <deque>
@@ -18,7 +17,6 @@ class JackpotContext;
 class QuestEffect;
 class ServiceEvent;
 class SlotGameController;
-class SlotSetting;
 class SpinResult;
 class TextField;
 class WinEffect;
@@ -49,7 +47,7 @@ enum class Busy : uint8_t {
 /// around a bonus game still hears its end: what the round waits for belongs to `alive`.
 ///
 /// Events go out in a fixed order (SlotEvent), on which themes, missions and the jackpot rely.
-class SlotGame : public Context, public ISlotGame {
+class SlotGame : public MachineScreen {
 public:
     SlotGame();
     ~SlotGame() override;
@@ -59,22 +57,15 @@ public:
     void onOpened() override;
     void close(const Value& args = {}) override;
     void dispose(const Value& args = {}) override;
-    void onDisposed() override;
 
     // --- ISlotGame
-    Context& context() override { return *this; }
-    BingoHandler* bingoHandler() override { return _bingoHandler.get(); }
     LinesContext* lineContext() override;
     IconFramesContext* frameContext() override;
     ReelsContext* reelsContext() override;
     EffectContext* effectContext() override;
-    NewSlot openNewSlot() const override { return _openNewSlot; }
-    void setOpenNewSlot(NewSlot slot) override { _openNewSlot = slot; }
-    void exitSlot() override;
     void spin() override;
     void stopForce() override;
     void betMax() override;
-    void showPaytable() override;
     double win() const override { return _win; }
     void setWin(double value) override;
     double bet() const override;
@@ -91,12 +82,10 @@ public:
     bool isScatter() const override { return _isScatter; }
     bool isAutoSpin() const override;
     void setAutoSpin(bool value) override;
-    bool isPause() const override { return _isPause; }
     /// Letting go runs the follow-up of the round, whether it was held or not.
     void setPause(bool value) override;
 
     // --- for the control bar, the root view and the themes
-    SlotSetting& setting() const { return *_setting; }
     SlotGameController& slotGameController() const { return *_bar; }
     JackpotContext* jackpotContext() const; ///< null on quest machines
     Context* background() const;
@@ -136,7 +125,7 @@ private:
     void resumeSession(const Value& reply);
     void playSceneSounds();
     void query_onJackpot(Event& event);
-    void settle();
+    void settle() override;
 
     // SlotGameRound.cpp: one spin
     void startRound();
@@ -177,17 +166,11 @@ private:
     void playTestBonus();
     void driveTestBonus();
 
-    Ref<SlotSetting> _setting;
     Ref<SlotGameController> _bar;
-    Ref<BingoHandler> _bingoHandler;
     Ref<SpinResult> _result;
     StopPlan _stops;
     unsigned _busy = 1u << unsigned(Busy::entry);
     double _win = 0;
-    bool _isPause = false;
-    NewSlot _openNewSlot;
-    Value _args;          ///< of the opening; none when it opens again
-    bool _isLeft = false; ///< the player is on the way out
 
     struct Stake {
         int64_t bet;

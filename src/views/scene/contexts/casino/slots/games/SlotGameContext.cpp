@@ -4,10 +4,9 @@
 #include "Qel.h"
 #include "SoundManager.h"
 #include "datas/BingoChance.h"
-#include "datas/LevelSetting.h"
 #include "datas/SlotSetting.h"
+#include "datas/SpinResult.h"
 #include "datas/UserData.h"
-#include "net/SlotConnection.h"
 #include "orvo/engine/ORVO.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/scene/ui/PopUpManager.h"
@@ -19,8 +18,6 @@
 #include "views/scene/contexts/casino/module/slots/controller/SpinAndAutoButtonModule.h"
 #include "views/scene/contexts/casino/slots/games/BetLadder.h"
 #include "views/scene/contexts/casino/slots/games/BingoEffectContext.h"
-#include "views/scene/contexts/casino/slots/games/MachineScreen.h"
-#include "views/scene/events/ServiceEvent.h"
 #include "views/scene/events/SlotEvent.h"
 
 #include <algorithm>
@@ -30,16 +27,12 @@ namespace dunmire {
 namespace {
 
 constexpr const char* LAYOUTS = "ui_slot";
-constexpr int VIP_ROOM = 7;
 
 Value fonts() { return Qel::getDataRow(LAYOUTS, "registerBitmapFont"); }
 
-/// A single machine answers without a list around its window and its win.
-Value perMachine(const Value& answer, bool isOne) { return isOne ? Value::list({answer}) : answer; }
-
 }
 
-SlotGameContext::SlotGameContext() : Context("ui_slot_game"), _setting(Qel::gameManager().slotSetting()) {
+SlotGameContext::SlotGameContext() : RoomScreen("ui_slot_game") {
     if (!fonts().isNone()) Qel::uiManager()->registerBitmapFontByNames(fonts());
     for (const Value& kind : Qel::getDataRow(LAYOUTS, "actionType").items())
         _actionType.push_back(int(kind.integer()));
@@ -65,8 +58,6 @@ void SlotGameContext::onCreated() {
         _slotModules[row["name"].text()] = made;
         if (row.has("data")) module->setData(row["data"]);
     }
-    _bingoHandler = make<BingoHandler>(*_setting);
-    Qel::conn().spinService().setDebugData(_bingoHandler.get(), 0);
 }
 
 ISlotGameModule* SlotGameContext::module(std::string_view name) const {
@@ -76,74 +67,26 @@ ISlotGameModule* SlotGameContext::module(std::string_view name) const {
 
 // --- coming and going
 
-void SlotGameContext::open(const Value& args) {
-    Context::open(args);
-    _args = args;
-}
-
 void SlotGameContext::onOpened() {
-    MachineScreen::preferSounds(*_setting, true);
-    MachineScreen::lendSounds(*_setting, true);
-    setMaxBet(LevelSetting(Qel::services(), Qel::userData().level).maxbet());
+    enter();
     setBetIndex(_betIndex);
     setLine(LINES);
     setSlotCount(1);
     setWin(0);
     const Value jackpots = _args["data"]["jp"];
     Qel::eventBus().dispatch(SlotEvent::JACKPOT_INIT, jackpots.isList() ? jackpots : Value::list());
-    Qel::soundManager().play(_setting->music_bg());
-    MachineScreen::playBackgroundSounds(*_setting, shown);
-    MachineScreen::serveForceStop(root()->child("forceStopButton"), shown, [this] { stopForce(); });
+    serveForceStop(root()->child("forceStopButton"), shown, [this] { stopForce(); });
     Qel::eventBus().dispatch(SlotEvent::OPEN_SLOT);
 }
 
-void SlotGameContext::exitSlot() {
-    if (std::exchange(_isLeft, true)) return;
-    Qel::setBackButton(1, true);
-    MachineScreen::leave(*this, {ContextName::PAYTABLE, ContextName::EFFECT});
-}
-
-void SlotGameContext::close(const Value& args) {
-    Qel::soundManager().stop(_setting->music_bg());
-    Context::close(args);
-    Qel::contextManager().close(ContextName::PAYTABLE);
-}
-
 void SlotGameContext::dispose(const Value& args) {
-    MachineScreen::preferSounds(*_setting, false);
-    MachineScreen::lendSounds(*_setting, false);
-    Qel::soundManager().play(SoundName::LEAVE);
-    settle();
-    Qel::conn().exitSlotService().send();
-    Qel::conn().spinService().clear();
-    if (!fonts().isNone()) Qel::uiManager()->unregisterBitmapFontByNames(fonts());
-    for (const auto& [name, made] : _slotModules) dynamic_cast<ISlotGameModule&>(*made).dispose();
-    _slotModules.clear();
-    // whoever takes the machines away without their door takes the celebrations along
-    Qel::contextManager().dispose(ContextName::EFFECT);
-    Context::dispose(args);
-    Qel::eventBus().dispatch(SlotEvent::DISPOSE);
-}
-
-void SlotGameContext::onDisposed() {
-    _bingoHandler = nullptr;
-    MachineScreen::unload(*_setting);
-}
-
-/// Who is torn away in the middle of a round has the server's word for its result.
-void SlotGameContext::settle() {
     EventDispatcher& bus = Qel::eventBus();
     bus.off(SlotEvent::ALL_REEL_COMPLETE, this, &SlotGameContext::reels_onComplete);
     bus.off(SlotEvent::BINGO_EFFECT_COMPLETE, this, &SlotGameContext::effect_onComplete);
-    if (const double owed = std::exchange(_owed, 0); owed > 0) Qel::userData().addToCoin(owed);
-    if (!std::exchange(_isAsked, false)) return;
-    Qel::conn().spinService().off(ServiceEvent::SPIN_SLOT_RESULT, this, &SlotGameContext::spin_onResult);
-    MachineScreen::awaitSpin(
-        [](const Value& reply) { Qel::userData().addToCoin(RoomRules::totalWin(reply["win"])); });
-}
-
-void SlotGameContext::showPaytable() {
-    if (!_isLeft) MachineScreen::showPaytable(*_setting);
+    if (!fonts().isNone()) Qel::uiManager()->unregisterBitmapFontByNames(fonts());
+    for (const auto& [name, made] : _slotModules) dynamic_cast<ISlotGameModule&>(*made).dispose();
+    _slotModules.clear();
+    RoomScreen::dispose(args);
 }
 
 // --- what is played for
@@ -210,46 +153,21 @@ void SlotGameContext::spin() {
     if (_isBusy || _isLeft || Qel::popupManager().current()) return;
     const double total = totalBet();
     if (Qel::userData().coin < total) return Qel::eventBus().dispatch(SlotEvent::MONEY_NOT_ENOUGH);
-    startRound(total);
-}
-
-void SlotGameContext::startRound(double total) {
-    _isBusy = _isAsked = true;
-    SpinService& service = Qel::conn().spinService();
-    service.on(ServiceEvent::SPIN_SLOT_RESULT, this, &SlotGameContext::spin_onResult);
-    if (_setting->mode() >= VIP_ROOM)
-        service.sendVipSpin(_slotCount, RoomRules::levelOf(_setting->bet_level(), _bet) + 1);
-    else
-        service.send(_bet, _lines);
+    ask();
     Qel::userData().addToCoin(-total);
     Qel::userData().setExp(Qel::userData().exp() + total);
     Qel::soundManager().play(_setting->sound_spin());
     Qel::eventBus().dispatch(SlotEvent::SPIN, total);
 }
 
-void SlotGameContext::spin_onResult(ServiceEvent& event) {
-    event.current()->off(ServiceEvent::SPIN_SLOT_RESULT, this, &SlotGameContext::spin_onResult);
-    _isAsked = false;
-    if (event.error() != 0) return Qel::showRefreshMessage(Qel::getStringAndCombine(4, {event.error()}));
-    Value reply = event.data();
-    const bool isOne = !reply["win"].isList();
-    const Value windows = perMachine(reply["result"], isOne), wins = perMachine(reply["win"], isOne);
-    _owed = RoomRules::totalWin(wins);
-    Value results = Value::list(), chances = Value::list();
-    for (size_t i = 0; i < size_t(_slotCount); ++i) {
-        // a window that is missing shows blanks, but its reels stop
-        Value window = windows[i];
-        if (int(window.size()) < _setting->reelCount())
-            window = Value::list(std::vector<Value>(size_t(_setting->reelCount()), 0));
-        const auto result = _bingoHandler->createSpinResult(
-            int64_t(_bet), _lines, Value::object({{"result", window}, {"win", wins[i].number()}}));
-        const auto chance = _bingoHandler->checkBigBingoChance(_lines, result->reels());
-        results.push(result);
+void SlotGameContext::results_onCome(const Value& reply) {
+    _results = reply["resultData"];
+    Value chances = Value::list();
+    for (const Value& result : _results.items()) {
+        const auto chance = _bingoHandler->checkBigBingoChance(_lines, result.handle<SpinResult>()->reels());
         chances.push(chance ? Value(chance) : Value());
     }
-    reply.set("resultData", results);
-    reply.set("bingoChance", chances);
-    _results = results;
+    Value(reply).set("bingoChance", chances);
     Qel::eventBus().on(SlotEvent::ALL_REEL_COMPLETE, this, &SlotGameContext::reels_onComplete);
     Qel::eventBus().dispatch(SlotEvent::SPIN_RESULT, reply);
 }
@@ -257,7 +175,7 @@ void SlotGameContext::spin_onResult(ServiceEvent& event) {
 void SlotGameContext::reels_onComplete() {
     EventDispatcher& bus = Qel::eventBus();
     bus.off(SlotEvent::ALL_REEL_COMPLETE, this, &SlotGameContext::reels_onComplete);
-    const double win = std::exchange(_owed, 0);
+    const double win = collect();
     Qel::userData().addToCoin(win);
     setWin(win);
     bus.on(SlotEvent::BINGO_EFFECT_COMPLETE, this, &SlotGameContext::effect_onComplete);

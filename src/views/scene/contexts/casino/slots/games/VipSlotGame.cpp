@@ -3,23 +3,19 @@
 #include "GameManager.h"
 #include "Qel.h"
 #include "SoundManager.h"
-#include "datas/LevelSetting.h"
 #include "datas/SlotSetting.h"
 #include "datas/UserData.h"
-#include "net/SlotConnection.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "utils/BingoHandler.h"
 #include "utils/RoomRules.h"
 #include "views/scene/contexts/ScenesContext.h"
 #include "views/scene/contexts/casino/TopBanner.h"
 #include "views/scene/contexts/casino/slots/games/FreeSpinContext.h"
-#include "views/scene/contexts/casino/slots/games/MachineScreen.h"
 #include "views/scene/contexts/casino/slots/games/SlotContext.h"
 #include "views/scene/contexts/casino/slots/games/VipJackpotContext.h"
 #include "views/scene/contexts/casino/slots/games/VipSlotGameController.h"
 #include "views/scene/contexts/casino/slots/games/VipTournamentContext.h"
 #include "views/scene/contexts/casino/slots/games/WinEffectContext.h"
-#include "views/scene/events/ServiceEvent.h"
 #include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
@@ -30,9 +26,9 @@ constexpr double USUAL_STAKE = 30'000'000; ///< of one machine, when the player 
 
 }
 
-VipSlotGame::VipSlotGame()
-    : Context("ui_slot", "slotGame"), _setting(Qel::gameManager().slotSetting()),
-      _freeSpinPanel(make<FreeSpinContext>(*this)) {
+VipSlotGame::VipSlotGame() : RoomScreen("ui_slot", "slotGame"), _freeSpinPanel(make<FreeSpinContext>(*this)) {
+    _slotCount = MACHINES;
+    _isBusy = true; // until it has opened
     for (const char* name : {ContextName::BACKGROUND, ContextName::FOREGROUND}) {
         if (Qel::hasDataRow("ui_slot", name)) addContext(name, make<ScenesContext>("ui_slot", name));
     }
@@ -57,11 +53,6 @@ Context* VipSlotGame::background() const { return getContext(ContextName::BACKGR
 
 // --- coming and going
 
-void VipSlotGame::open(const Value& args) {
-    Context::open(args);
-    _args = args;
-}
-
 void VipSlotGame::onOpened() {
     shown.on(Qel::eventBus(), SlotEvent::SHOW_BINGO_EFFECT,
              [](Event&) { Qel::contextManager().close(ContextName::PAYTABLE); });
@@ -69,21 +60,17 @@ void VipSlotGame::onOpened() {
     const int playing = _args.isNone() ? _slotCount : 1;
     _slotCount = MACHINES;
     arrange(playing);
-    MachineScreen::preferSounds(*_setting, true);
-    MachineScreen::lendSounds(*_setting, true);
+    enter();
     _isBusy = false;
-    if (!_args.isNone()) initialize(_args["data"]);
-    Qel::soundManager().play(_setting->music_bg());
-    MachineScreen::playBackgroundSounds(*_setting, shown);
-    if (!_args.isNone()) getContext<VipJackpotContext>(ContextName::JACKPOT)->setJackpot(_args["data"]);
+    if (!_args.isNone()) {
+        initialize(_args["data"]);
+        getContext<VipJackpotContext>(ContextName::JACKPOT)->setJackpot(_args["data"]);
+    }
     Qel::eventBus().dispatch(SlotEvent::OPEN_SLOT, _args);
 }
 
 /// With what the server says of this player in this room: free spins that were left go on.
 void VipSlotGame::initialize(const Value& reply) {
-    _bingoHandler = make<BingoHandler>(*_setting);
-    Qel::conn().spinService().setDebugData(_bingoHandler.get(), 0);
-    _maxBet = LevelSetting(Qel::services(), Qel::userData().level).maxbet();
     setLine(maxLines());
     setBet(USUAL_STAKE / std::max(1, _setting->round_bet()));
     const int left = reply.get<int>("scatter");
@@ -97,51 +84,16 @@ void VipSlotGame::initialize(const Value& reply) {
         ContextName::EFFECT, Value::object({{"freeSpinCount", left}, {"type", int(BingoData::TYPE_SCATTER)}}));
 }
 
-void VipSlotGame::exitSlot() {
-    if (std::exchange(_isLeft, true)) return;
-    Qel::setBackButton(1, true);
-    MachineScreen::leave(*this, {ContextName::PAYTABLE, ContextName::EFFECT});
-}
-
-void VipSlotGame::close(const Value& args) {
-    Qel::soundManager().stop(_setting->music_bg());
-    Context::close(args);
-    Qel::contextManager().close(ContextName::PAYTABLE);
-}
-
 void VipSlotGame::dispose(const Value& args) {
-    MachineScreen::preferSounds(*_setting, false);
-    MachineScreen::lendSounds(*_setting, false);
-    Qel::soundManager().play(SoundName::LEAVE);
     Qel::eventBus().off(SlotEvent::BINGO_EFFECT_COMPLETE, this, &VipSlotGame::effect_onComplete);
-    settle();
-    Qel::conn().exitSlotService().send();
-    Qel::conn().spinService().clear();
-    // whoever takes the room away without its door takes the celebrations along
-    Qel::contextManager().dispose(ContextName::EFFECT);
-    Context::dispose(args);
-    Qel::eventBus().dispatch(SlotEvent::DISPOSE);
+    RoomScreen::dispose(args);
 }
 
 void VipSlotGame::onDisposed() {
     for (auto& machine : _machines) {
         if (machine) machine->off(SlotEvent::ALL_REEL_COMPLETE, this, &VipSlotGame::reel_onComplete);
     }
-    _bingoHandler = nullptr;
-    MachineScreen::unload(*_setting);
-}
-
-/// Who is torn away in the middle of a round has the server's word for its result.
-void VipSlotGame::settle() {
-    if (const double owed = std::exchange(_owed, 0); owed > 0) Qel::userData().addToCoin(owed);
-    if (!std::exchange(_isAsked, false)) return;
-    Qel::conn().spinService().off(ServiceEvent::SPIN_SLOT_RESULT, this, &VipSlotGame::spin_onResult);
-    MachineScreen::awaitSpin(
-        [](const Value& reply) { Qel::userData().addToCoin(RoomRules::totalWin(reply["win"])); });
-}
-
-void VipSlotGame::showPaytable() {
-    if (!_isLeft) MachineScreen::showPaytable(*_setting);
+    RoomScreen::onDisposed();
 }
 
 // --- what is played for
@@ -212,11 +164,8 @@ void VipSlotGame::spin() {
 void VipSlotGame::startRound() {
     const double total = totalBet();
     _isForceStop = false;
-    _isBusy = _isAsked = true;
     _resting = 0;
-    SpinService& service = Qel::conn().spinService();
-    service.on(ServiceEvent::SPIN_SLOT_RESULT, this, &VipSlotGame::spin_onResult);
-    service.sendVipSpin(_slotCount, RoomRules::levelOf(_setting->bet_level(), double(_bet)) + 1);
+    ask();
     Qel::userData().setExp(Qel::userData().exp() + total);
     if (_isFreeSpin)
         setFreeSpinCount(_freeSpinCount - 1);
@@ -227,25 +176,9 @@ void VipSlotGame::startRound() {
     Qel::eventBus().dispatch(SlotEvent::SPIN, total);
 }
 
-void VipSlotGame::spin_onResult(ServiceEvent& event) {
-    event.current()->off(ServiceEvent::SPIN_SLOT_RESULT, this, &VipSlotGame::spin_onResult);
-    _isAsked = false;
-    if (event.error() != 0) return Qel::showRefreshMessage(Qel::getStringAndCombine(4, {event.error()}));
-    Value reply = event.data();
-    _owed += RoomRules::totalWin(reply["win"]);
-    Value results = Value::list();
-    for (int i = 0; i < _slotCount; ++i) {
-        // a window that is missing shows blanks, but its reels stop
-        Value window = reply["result"][size_t(i)];
-        if (int(window.size()) < _setting->reelCount())
-            window = Value::list(std::vector<Value>(size_t(_setting->reelCount()), 0));
-        const Value data = Value::object(
-            {{"totalBet", machineBet()}, {"result", window}, {"win", reply["win"][size_t(i)].number()}});
-        results.push(_bingoHandler->createSpinResult(_bet, _line, data, _isFreeSpin));
-    }
+void VipSlotGame::results_onCome(const Value& reply) {
     for (int i = 0; i < _slotCount; ++i)
-        _machines[size_t(i)]->stopAllReel(Ref<SpinResult>(results[size_t(i)].handle<SpinResult>()));
-    reply.set("resultData", results);
+        _machines[size_t(i)]->stopAllReel(Ref<SpinResult>(reply["resultData"][size_t(i)].handle<SpinResult>()));
     Qel::eventBus().dispatch(SlotEvent::SPIN_RESULT, reply);
     if (_isForceStop) alive.after(0.01, [this] { stopForce(); });
 }
@@ -300,7 +233,7 @@ void VipSlotGame::oneRound_onComplete() {
     _isBusy = false;
     for (const auto& machine : _machines) machine->setResult({});
     // the wins of free spins wait on their panel for the last one
-    const double amount = _isFreeSpin && _freeSpinCount > 0 ? 0 : std::exchange(_owed, 0);
+    const double amount = _isFreeSpin && _freeSpinCount > 0 ? 0 : collect();
     Qel::userData().addToCoin(amount);
     Qel::eventBus().dispatch(SlotEvent::SHOW_WIN, Value::object({{"win", amount}}));
     _win = amount;

@@ -1,7 +1,6 @@
 #include "views/scene/contexts/casino/slots/games/VipSlotGameController.h"
 
 #include "scene/Sprite.h"
-#include "views/scene/contexts/casino/slots/games/MachineScreen.h"
 #include "views/scene/contexts/casino/slots/games/VipSlotGame.h"
 #include "views/scene/display/slot/module/BaseSlotGameModule.h"
 

@@ -1,0 +1,51 @@
+#pragma once
+#include "views/scene/contexts/casino/slots/games/MachineScreen.h"
+
+namespace dunmire {
+
+class ServiceEvent;
+
+/// What rooms of several machines do alike. All that play spin on one bet and with one question to the server:
+/// ask() sends it, and its answer comes to results_onCome().
+class RoomScreen : public MachineScreen {
+public:
+    static constexpr int64_t MIN_BET = 100;
+
+    void close(const Value& args = {}) override;
+    void dispose(const Value& args = {}) override;
+
+    double win() const override { return _win; } ///< of the last round, on all machines
+    void setWin(double value) override { _win = value; }
+    int64_t maxBet() const override { return _maxBet; }
+    void setMaxBet(int64_t value) override { _maxBet = value; }
+    int slotCount() const override { return _slotCount; } ///< machines that play
+    bool isBusy() const override { return _isBusy; }
+
+    virtual double machineBet() const = 0; ///< what a spin costs on each of them
+    double totalBet() const { return machineBet() * _slotCount; }
+
+protected:
+    using MachineScreen::MachineScreen;
+
+    /// To be called when it has opened: the rules and sounds of the place, and the highest bet of the player's
+    /// level.
+    void enter();
+    void ask();
+    /// With "resultData", a SpinResult for each machine.
+    virtual void results_onCome(const Value& reply) = 0;
+    /// What the server has paid since the last call, and the player's coins don't show yet.
+    double collect() { return std::exchange(_owed, 0); }
+    void settle() override;
+
+    int _slotCount = 0;
+    int64_t _maxBet = 0;
+    double _win = 0;
+    bool _isBusy = false;
+
+private:
+    void spin_onResult(ServiceEvent& event);
+    double _owed = 0;
+    bool _isAsked = false; ///< the server has not answered yet
+};
+
+}
