@@ -105,7 +105,7 @@ Value enterMachine(const Call& call) {
         reply.set("jp_id", jackpot.item());
     }
     Value state = player.machine(id);
-    if (machine.mode() == QUEST_MACHINE) reply.set("quest", questOf(machine, state));
+    if (machine.mode() == QUEST_MACHINE) reply.set("quest", questOf(call.player, machine, state));
     if (id == SlotId::HORSEMAN) reply.set("quest", meterOf(state));
     resume(call, machine, reply);
     return reply;
@@ -130,7 +130,7 @@ Value endBonus(const Call& call) {
     if (!state.has("bonus")) throw Refusal{NO_BONUS};
     endBonus(call, machine, state, call.data.get<double>("score"));
     Value reply = Value::object();
-    if (machine.mode() == QUEST_MACHINE) reply.set("quest", questOf(machine, state));
+    if (machine.mode() == QUEST_MACHINE) reply.set("quest", questOf(call.player, machine, state));
     return reply;
 }
 
@@ -142,7 +142,7 @@ Value enterLobby(const Call& call) {
         for (const auto& machine : settings) {
             Value status = Value::object();
             if (machine->mode() == QUEST_MACHINE)
-                status = questOf(*machine, call.player.machine(machine->id())).clone();
+                status = questOf(call.player, *machine, call.player.machine(machine->id())).clone();
             // a quest has a type as well, but the hall wants the machine's; what is coming soon it knows itself
             const bool isSoon = machine->lobbyType() >= SlotSetting::COMMING_SOON;
             status.set("type",

@@ -25,14 +25,25 @@ enum Error {
 /// Kinds of quests; rows of the table "quest_type".
 enum Quest { SPINS = 1, SPINS_AT_MAXIMUM = 2, WIN_COINS = 3, COLLECT_SYMBOL = 6 };
 
-/// A quest of the machine's chain, from 1. The chain can say what it is: {"type", "complete", "item"}.
-Value newQuest(SlotSetting& machine, int index) {
+/// So many coins as that number of spins at the player's highest bet costs, as a round number. A fixed amount
+/// would be nothing to who plays high.
+double coinsToWin(Player& player, SlotSetting& machine, double spins) {
+    const double coins = std::max(spins * player.maximumQuestBet() * machine.lines(), 1.0);
+    const double unit = std::pow(10, std::floor(std::log10(coins)) - 1);
+    return std::round(coins / unit) * unit;
+}
+
+/// A quest of the machine's chain, from 1. The chain can say what it is: {"type", "complete", "item"}, and
+/// "spins" in the place of "complete" when coins are to be won.
+Value newQuest(Player& player, SlotSetting& machine, int index) {
     const Value chain = machine.quest();
     const Value& wanted = chain[chain.empty() ? 0 : size_t(index - 1) % chain.size()];
+    const double complete = wanted.has("spins") ? coinsToWin(player, machine, wanted["spins"].number())
+                                                : wanted.get<double>("complete", 20.0 + 10 * index);
     return Value::object({{"type", wanted.get<int>("type", SPINS)},
                           {"index", index},
                           {"current", 0},
-                          {"complete", wanted.get<double>("complete", 20.0 + 10 * index)},
+                          {"complete", complete},
                           {"item", wanted.get<int>("item", 1)},
                           {"bet", 0},
                           {"multiply", 0}});
@@ -56,14 +67,14 @@ double progress(const Value& quest, const Round& round) {
 
 }
 
-Value questOf(SlotSetting& machine, Value state) {
-    if (!state["quest"].isObject()) state.set("quest", newQuest(machine, 1));
+Value questOf(Player& player, SlotSetting& machine, Value state) {
+    if (!state["quest"].isObject()) state.set("quest", newQuest(player, machine, 1));
     return state["quest"];
 }
 
 Value countForQuest(const Call& call, SlotSetting& machine, Value state, const Round& round) {
     constexpr double SHARE = 0.01;
-    Value quest = questOf(machine, state);
+    Value quest = questOf(call.player, machine, state);
     if (quest.get<int>("multiply") > 0) {
         // its reward waits; the client has been told
         Value told = quest.clone();
@@ -101,7 +112,7 @@ Value collectQuest(const Call& call) {
 
     // after the last one the chain begins anew, but all of its steps stay done
     const int last = int(machine.quest().size()) + 1;
-    player.machine(id).set("quest", newQuest(machine, std::min(quest.get<int>("index") + 1, last)));
+    player.machine(id).set("quest", newQuest(player, machine, std::min(quest.get<int>("index") + 1, last)));
     return player.machine(id)["quest"];
 }
 

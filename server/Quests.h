@@ -9,10 +9,11 @@ class SpinResult;
 namespace dunmire::server {
 
 struct Call;
+class Player;
 
 /// The quest that a player has at a quest machine, as the client knows it; made when there is none yet.
 /// "multiply" is told while its reward waits.
-Value questOf(SlotSetting& machine, Value state);
+Value questOf(Player& player, SlotSetting& machine, Value state);
 
 /// The same after a round. "multiply" is told by the round that has finished it, and by no later one.
 struct Round {

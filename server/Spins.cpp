@@ -280,10 +280,12 @@ int countMachine(const Call& call, SlotSetting& room, int playedFor, SpinResult&
         const int place = playedFor ? playedFor : std::clamp(count - 2, 1, Jackpot::countOf(room));
         Jackpot jackpot(call.casino, room, place);
         win = jackpot.win();
-        Value(reply["jp_hitter"])
-            .set(size_t(place - 1), Value::object({{"name", call.player.name()}, {"win", win}}));
+        // two machines can win the same one in a round, which is told as one win
+        Value hitters = reply["jp_hitter"];
+        const double told = win + hitters[size_t(place - 1)].get<double>("win");
+        hitters.set(size_t(place - 1), Value::object({{"name", call.player.name()}, {"win", told}}));
         reply.set("jp_result",
-                  Value::object({{"jp", win * 100}, {"jp_index", place}, {"new_jp", jackpot.amount()}}));
+                  Value::object({{"jp", told * 100}, {"jp_index", place}, {"new_jp", jackpot.amount()}}));
         call.casino.announceWin(call.player, " has won a room's jackpot of " + NumberUtil::toCurrency(win));
     } else if (firstType(result) == BingoData::TYPE_SCATTER && room.mode() == VIP_ROOM) {
         spins = RoomRules::freeSpins(count);

@@ -1,6 +1,5 @@
 #include "views/scene/effects/bingo/BingoEffect.h"
 
-#include "ExternalAPI.h"
 #include "GameManager.h"
 #include "Qel.h"
 #include "SoundManager.h"
@@ -8,10 +7,9 @@
 #include "datas/SlotSetting.h"
 #include "datas/WinWeight.h"
 #include "definition/SNSId.h"
-#include "orvo/scene/contexts/Context.h"
 #include "orvo/scene/ui/UIManager.h"
-#include "scene/Text.h"
 #include "utils/NumberUtil.h"
+#include "utils/display/DisplayObjectUtil.h"
 #include "views/scene/contexts/ISlotGame.h"
 #include "views/scene/display/actions/ParticleAction.h"
 #include "views/scene/display/actions/scenery.h"
@@ -20,159 +18,113 @@ namespace dunmire::bingo {
 
 namespace {
 
-constexpr double FADE_SECONDS = 0.5;
-constexpr double PATIENCE = 10; ///< seconds, for who doesn't press anything
 constexpr const char* LAYOUTS = "ui_slot";
 
-void hide(DisplayObject* button) {
-    if (button) button->setVisible(false);
+void showWin(Sprite& layout, double win) {
+    DisplayObjectUtil::setText(&layout, "winText", NumberUtil::toCurrency(win));
+}
+
+void hideButtons(Sprite& layout) {
+    for (const char* name : {"shareButton", "collectButton", "closeButton"})
+        DisplayObjectUtil::setVisible(&layout, name, false);
 }
 
 }
 
-Ref<Sprite> BingoEffect::build(const std::string& table) {
-    return Qel::hasData(table) ? Qel::uiManager()->createInstance<Sprite>(table) : Ref<Sprite>();
+void BingoEffect::begin() {
+    constexpr double SYMBOLS_ALONE = 3, PATIENCE = 10;
+    Sprite* layout = prepare();
+    _playing.after(SYMBOLS_ALONE, [this, layout] {
+        if (!layout) return stop();
+        _playing.after(start(*layout) + PATIENCE, [this] { stop(); });
+    });
 }
 
-void BingoEffect::drop(Ref<Sprite>& layout) {
-    if (!layout) return;
-    stopScenery(layout.get());
-    Qel::uiManager()->disposeInstance(std::exchange(layout, {}));
-}
+bool BingoEffect::hasTable(const std::string& table) { return Qel::hasData(table); }
 
-double BingoEffect::show(Sprite& layout) {
+double BingoEffect::setOff(Sprite& layout) {
     UIManager& ui = *Qel::uiManager();
-    _layer.root()->add(Ref<DisplayObject>(&layout));
+    show(&layout);
     startScenery(&layout);
     ui.startActionBuilder(layout, {UIBaseManager::TWEEN, UIBaseManager::CLIP});
     return ui.getActionTime(layout);
 }
 
-void BingoEffect::offerShare(int snsId, double win, DisplayObject* share, DisplayObject* collect) {
-    if (!share || !collect) return;
-    _job = Qel::externalAPI().createSnsShare({.snsId = snsId,
-                                              .winString = NumberUtil::toCurrency(win),
-                                              .shareButton = share,
-                                              .collectButton = collect,
-                                              .onComplete = [self = WeakRef<BingoEffect>(this)] {
-                                                  if (self && self->isPlaying()) self->leave();
-                                              }});
-}
-
-void BingoEffect::end() {
-    if (Ref<Object> job = std::exchange(_job, {})) static_cast<IProcess&>(*job).dispose();
-}
-
 // --- line wins
 
-void WinEffect::begin() {
+Sprite* WinEffect::prepare() {
     const ISlotGame* machine = Qel::slotGame();
     const double bet = machine ? machine->bet() * machine->line() : 0;
     const std::string tier = WinWeight::getBingoType(_args.get<double>("bigWin") / bet,
                                                      Qel::gameManager().slotSetting()->winWeight());
-    _infoSprite = build(tier + "_effect_info");
-    if (_infoSprite) {
-        _fonts = Value::list({tier + "_effect_font"});
-        Qel::uiManager()->registerBitmapFontByNames(_fonts);
-        if (auto* text = _infoSprite->child<TextField>("winText"))
-            text->setText(NumberUtil::toCurrency(_args.get<double>("totalWin")));
-        hide(_infoSprite->child("shareButton"));
-        hide(_infoSprite->child("collectButton"));
-        if (const Value effects = Qel::getDataRow(LAYOUTS, "win_effect"); !effects.empty()) {
-            _effectIndex = int(Qel::random().index(effects.size()));
-            _effectSprite = build(effects[size_t(_effectIndex)].text());
-        }
+    const Value font = Value::list({tier + "_effect_font"});
+    Sprite* words = nullptr;
+    if (Qel::hasData(tier + "_effect_info")) {
+        Qel::uiManager()->registerBitmapFontByNames(font);
+        _playing.defer([font] { Qel::uiManager()->unregisterBitmapFontByNames(font); });
+        words = layoutOf(tier + "_effect_info");
     }
-    _playing.after(WAIT, [this] { start(); });
+    if (!words) return nullptr;
+    showWin(*words, _args.get<double>("totalWin"));
+    hideButtons(*words);
+    if (const Value effects = Qel::getDataRow(LAYOUTS, "win_effect"); !effects.empty()) {
+        _effectIndex = Qel::random().index(effects.size());
+        _behind = layoutOf(effects[_effectIndex].text());
+    }
+    return words;
 }
 
-void WinEffect::start() {
-    if (!_infoSprite) return stop();
-    const double time = _effectSprite ? show(*_effectSprite) : 0;
-    _layer.root()->add(_infoSprite);
+double WinEffect::start(Sprite& words) {
+    const double time = _behind ? setOff(*_behind) : 0;
+    show(&words);
     Qel::soundManager().play(fmt::format("bingo_win_effect_{}", _effectIndex + 1));
-    _playing.after(time, [this] {
-        show(*_infoSprite);
-        offerShare(SNSId::BIG_WIN, _args.get<double>("totalWin"), _infoSprite->child("shareButton"),
-                   _infoSprite->child("collectButton"));
+    _playing.after(time, [this, &words] {
+        setOff(words);
+        offerShare(SNSId::BIG_WIN, _args.get<double>("totalWin"), words);
     });
-    _playing.after(time + PATIENCE, [this] { stop(); });
-}
-
-void WinEffect::leave() {
-    if (_effectSprite) _playing.tween(_effectSprite.get(), {{"alpha", 0}}, {.seconds = FADE_SECONDS});
-    _playing.tween(_infoSprite.get(), {{"alpha", 0}},
-                   {.seconds = FADE_SECONDS, .onComplete = [this] { stop(); }});
-}
-
-void WinEffect::end() {
-    BingoEffect::end();
-    drop(_effectSprite);
-    drop(_infoSprite);
-    if (!_fonts.isNone()) Qel::uiManager()->unregisterBitmapFontByNames(std::exchange(_fonts, {}));
+    return time;
 }
 
 // --- jackpots
 
-void JackpotEffect::begin() {
-    _effectSprite = build("ui_jackpot_effect");
-    if (_effectSprite) {
-        setWin(0);
-        hide(_effectSprite->child("closeButton"));
-        hide(_effectSprite->child("shareButton"));
-    }
-    _playing.after(WAIT, [this] { start(); });
+Sprite* JackpotEffect::prepare() {
+    Sprite* layout = layoutOf("ui_jackpot_effect");
+    if (!layout) return nullptr;
+    showWin(*layout, 0);
+    hideButtons(*layout);
+    return layout;
 }
 
-void JackpotEffect::setWin(double value) {
-    _win = value;
-    if (auto* text = _effectSprite->child<TextField>("winText")) text->setText(NumberUtil::toCurrency(_win));
-}
-
-void JackpotEffect::start() {
-    if (!_effectSprite) return stop();
+double JackpotEffect::start(Sprite& layout) {
     const std::string machine = Qel::helperSetting().name();
     for (const std::string& sound : {machine + "_jackpot_effect", "jp_effect_" + machine}) {
         Qel::soundManager().play(sound);
         _playing.defer([sound] { Qel::soundManager().stop(sound); });
     }
+    const double time = setOff(layout);
     if (Qel::hasDataRow(LAYOUTS, "jackpotParticleAction")) {
-        _jackpotParticleAction =
-            Qel::uiManager()->createInstance<ParticleAction>(LAYOUTS, "jackpotParticleAction");
-        _playing.after(1.5, [this] { _jackpotParticleAction->start(); });
+        auto* coins = build<ParticleAction>(LAYOUTS, "jackpotParticleAction");
+        layout.insert(std::min<size_t>(1, layout.childCount()), Ref(coins));
+        _playing.after(1.5, [coins] { coins->start(); });
     }
-    const double time = show(*_effectSprite);
-    if (_jackpotParticleAction)
-        _effectSprite->insert(std::min<size_t>(1, _effectSprite->childCount()), _jackpotParticleAction);
-    _playing.after(std::max(0.0, time - 2), [this] { count(); });
-    _playing.after(time + PATIENCE, [this] { stop(); });
+    _playing.after(std::max(0.0, time - 2), [this, &layout] { count(layout); });
+    return time;
 }
 
-void JackpotEffect::count() {
-    _counting = _playing.tween(_win, _args.get<double>("totalWin"), [this](double now) { setWin(now); },
-                               {.seconds = 5, .onComplete = [this] { showButtons(); }});
-    _playing.on(*_effectSprite, SceneEvent::TOUCH, [this](Event& event) {
-        if (static_cast<TouchEvent&>(event).phase() == TouchEvent::Phase::began) showButtons();
+void JackpotEffect::count(Sprite& layout) {
+    _counting =
+        _playing.tween(0, _args.get<double>("totalWin"), [&layout](double now) { showWin(layout, now); },
+                       {.seconds = 5, .onComplete = [this, &layout] { finish(layout); }});
+    _playing.on(layout, SceneEvent::TOUCH, [this, &layout](Event& event) {
+        if (static_cast<TouchEvent&>(event).phase() == TouchEvent::Phase::began) finish(layout);
     });
 }
 
-void JackpotEffect::showButtons() {
-    if (std::exchange(_isComplete, true)) return;
+void JackpotEffect::finish(Sprite& layout) {
+    if (std::exchange(_isCounted, true)) return;
     _playing.cancel(_counting);
-    setWin(_args.get<double>("totalWin"));
-    offerShare(SNSId::JACKPOT, _win, _effectSprite->child("shareButton"), _effectSprite->child("closeButton"));
-}
-
-void JackpotEffect::leave() {
-    _playing.tween(_effectSprite.get(), {{"alpha", 0}},
-                   {.seconds = FADE_SECONDS, .onComplete = [this] { stop(); }});
-}
-
-void JackpotEffect::end() {
-    BingoEffect::end();
-    if (_jackpotParticleAction) _jackpotParticleAction->close();
-    _jackpotParticleAction = {};
-    drop(_effectSprite);
+    showWin(layout, _args.get<double>("totalWin"));
+    offerShare(SNSId::JACKPOT, _args.get<double>("totalWin"), layout);
 }
 
 }

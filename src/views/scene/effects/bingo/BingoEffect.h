@@ -1,31 +1,29 @@
 #pragma once
-#include "views/scene/display/actions/ParticleAction.h"
 #include "views/scene/effects/viproom/Celebration.h"
 
 /// What a SlotGameContext shows when its machines have won. See BingoEffectContext.
 namespace dunmire::bingo {
 
 /// Plays with {"totalWin", "bigWin"}: of all machines, and the largest of one. It is built at once and seen
-/// when the machines have shown their symbols for a while.
+/// when the machines have shown their symbols for a while; then it waits for the player, but not for ever.
 class BingoEffect : public viproom::Celebration {
 public:
     using Celebration::Celebration;
 
 protected:
-    static constexpr double WAIT = 3; ///< seconds, while the symbols are shown
+    void begin() override;
+    /// Null when the machine has no such layout; then nothing is shown.
+    virtual Sprite* prepare() = 0;
+    /// Returns the seconds until the player is expected to do something.
+    virtual double start(Sprite& layout) = 0;
 
-    /// Null when there is no such table.
-    static Ref<Sprite> build(const std::string& table);
-    static void drop(Ref<Sprite>& layout);
+    /// A whole table, if there is one.
+    Sprite* layoutOf(const std::string& table) { return hasTable(table) ? build<Sprite>(table) : nullptr; }
     /// Puts it on the layer and sets it in motion. Returns the seconds that its tweens take.
-    double show(Sprite& layout);
-    /// The buttons come when the share is prepared, and each of them ends the celebration.
-    void offerShare(int snsId, double win, DisplayObject* share, DisplayObject* collect);
-    virtual void leave() = 0;
-    void end() override;
+    double setOff(Sprite& layout);
 
 private:
-    Ref<Object> _job;
+    static bool hasTable(const std::string& table);
 };
 
 /// The larger the win for what was bet, the larger the word. The machine's table says from where on.
@@ -34,15 +32,12 @@ public:
     using BingoEffect::BingoEffect;
 
 protected:
-    void begin() override;
-    void end() override;
-    void leave() override;
+    Sprite* prepare() override;
+    double start(Sprite& layout) override;
 
 private:
-    void start();
-    Ref<Sprite> _infoSprite, _effectSprite;
-    int _effectIndex = 0; ///< among the row "win_effect"
-    Value _fonts;
+    Sprite* _behind = nullptr; ///< one of the row "win_effect"
+    size_t _effectIndex = 0;   ///< which
 };
 
 /// The amount counts up; a touch shows it at once.
@@ -51,20 +46,14 @@ public:
     using BingoEffect::BingoEffect;
 
 protected:
-    void begin() override;
-    void end() override;
-    void leave() override;
+    Sprite* prepare() override;
+    double start(Sprite& layout) override;
 
 private:
-    void start();
-    void count();
-    void showButtons();
-    void setWin(double value);
-    Ref<Sprite> _effectSprite;
-    Ref<ParticleAction> _jackpotParticleAction;
-    double _win = 0;
+    void count(Sprite& layout);
+    void finish(Sprite& layout);
     Scope::Id _counting = 0;
-    bool _isComplete = false; ///< all of it is shown
+    bool _isCounted = false;
 };
 
 }

@@ -10,7 +10,8 @@ namespace dunmire::viproom {
 class BaseEffect : public Sprite {
 public:
     virtual void play(const Value& args, std::function<void()> onComplete);
-    virtual void close() {} ///< ends what still moves, without a word
+    virtual void close() {} ///< ends what still moves, without a word; also before it is disposed
+    void dispose() override;
 
 protected:
     virtual void complete();

@@ -17,24 +17,15 @@
 #include "views/scene/display/actions/scenery.h"
 #include "views/scene/effects/viproom/BaseEffect.h"
 
+#include <ranges>
+
 namespace dunmire::viproom {
 
 namespace {
 
 constexpr const char* COMMON = "ui_slot_common";
-constexpr double FADE_SECONDS = 0.5;
 
 void playSound(const char* ending) { Qel::soundManager().play(Qel::helperSetting().name() + ending); }
-
-void dispose(Ref<DisplayObject>& object) {
-    if (object) Qel::uiManager()->disposeInstance(std::exchange(object, {}));
-}
-
-void dispose(Ref<BaseEffect>& effect) {
-    if (!effect) return;
-    effect->close();
-    Qel::uiManager()->disposeInstance(std::exchange(effect, {}));
-}
 
 }
 
@@ -47,9 +38,14 @@ void BaseEffect::complete() {
     if (auto call = std::exchange(_onComplete, {})) call();
 }
 
+void BaseEffect::dispose() {
+    if (!disposed()) close();
+    Sprite::dispose();
+}
+
 // --- what all have in common
 
-Celebration::Celebration(Context& layer) : _layer(layer), _playing(Qel::scheduler()) {}
+Celebration::Celebration(Context& layer) : _playing(Qel::scheduler()), _layer(layer) {}
 
 void Celebration::play(const Value& args, std::function<void()> onComplete) {
     _args = args;
@@ -62,25 +58,56 @@ void Celebration::stop() {
     if (!std::exchange(_isPlaying, false)) return;
     Ref<Celebration> self(this);
     _playing.end();
-    end();
+    _closeButton = nullptr;
+    if (Ref<Object> job = std::exchange(_job, {})) static_cast<IProcess&>(*job).dispose();
+    const auto parts = std::exchange(_parts, {});
+    for (const auto& part : std::views::reverse(parts)) {
+        stopScenery(dynamic_cast<Sprite*>(part.get()));
+        Qel::uiManager()->disposeInstance(part);
+    }
     if (auto call = std::exchange(_onComplete, {})) call();
 }
 
-Ref<DisplayObject> Celebration::add(const char* table, const std::string& row) {
-    Ref<DisplayObject> made = Qel::uiManager()->createInstance(table, row);
-    _layer.root()->add(made);
-    return made;
+void Celebration::leave() {
+    constexpr double SECONDS = 0.5;
+    for (const auto& part : _parts) _playing.tween(part.get(), {{"alpha", 0}}, {.seconds = SECONDS});
+    _playing.after(SECONDS, [this] { stop(); });
 }
 
-DisplayObject* Celebration::closeButton() const {
-    DisplayObject* button = _layer.root() ? _layer.root()->child("closeButton") : nullptr;
-    return button && button->visible() ? button : nullptr;
+DisplayObject* Celebration::keep(const std::string& table, const std::string& row) {
+    _parts.push_back(Qel::uiManager()->createInstance(table, row));
+    return _parts.back().get();
+}
+
+void Celebration::show(DisplayObject* part) {
+    if (part) _layer.root()->add(Ref(part));
+}
+
+void Celebration::leaveWith(DisplayObject& closeButton) {
+    _closeButton = &closeButton;
+    _playing.on(closeButton, SceneEvent::TRIGGERED, [this](Event&) {
+        if (!_closeButton->visible()) return;
+        _closeButton->setVisible(false);
+        leave();
+    });
+}
+
+void Celebration::offerShare(int snsId, double win, const Sprite& in) {
+    DisplayObject* close = in.child("closeButton");
+    _closeButton = close ? close : in.child("collectButton");
+    _job = Qel::externalAPI().createSnsShare({.snsId = snsId,
+                                              .winString = NumberUtil::toCurrency(win),
+                                              .shareButton = in.child("shareButton"),
+                                              .collectButton = _closeButton,
+                                              .onComplete = [self = WeakRef(this)] {
+                                                  if (self && self->isPlaying()) self->leave();
+                                              }});
 }
 
 void Celebration::test(std::function<void()>) {
     _playing.after(patience(), [this] {
         _playing.every(1, [this] {
-            if (DisplayObject* button = closeButton()) button->dispatch(SceneEvent::TRIGGERED);
+            if (_closeButton && _closeButton->visible()) _closeButton->dispatch(SceneEvent::TRIGGERED);
         });
     });
 }
@@ -99,8 +126,7 @@ void WinEffect::begin() {
 
 void WinEffect::celebrate(const std::string& tier, double win) {
     playSound("_win_effect");
-    _tree = add(COMMON, "win_effect_1");
-    auto& tree = static_cast<Sprite&>(*_tree);
+    auto& tree = *add<Sprite>(COMMON, "win_effect_1");
     for (const char* each : {"win", "bigwin", "superwin"}) {
         if (DisplayObject* title = tree.child(each)) title->setVisible(false);
     }
@@ -130,67 +156,30 @@ void WinEffect::celebrate(const std::string& tier, double win) {
         _playing.tween(title, {{"scaleX", 1}, {"scaleY", 1}}, {.seconds = 0.5, .ease = ease::in});
     }
     startScenery(&tree);
-    _fade = _playing.after(9, [this] { leave(); });
-    _playing.after(2, [this] {
-        _button = add(COMMON, "win_closeButton");
-        _playing.on(*_button, SceneEvent::TRIGGERED, [this](Event&) {
-            if (!_button->visible()) return;
-            _button->setVisible(false);
-            _playing.cancel(_fade);
-            leave();
-        });
-    });
-}
-
-void WinEffect::leave() {
-    _playing.tween(_tree.get(), {{"alpha", 0}}, {.seconds = FADE_SECONDS, .onComplete = [this] { stop(); }});
-}
-
-void WinEffect::end() {
-    dispose(_button);
-    stopScenery(static_cast<Sprite*>(_tree.get()));
-    dispose(_tree);
+    _playing.after(9, [this] { leave(); });
+    _playing.after(2, [this] { leaveWith(*add(COMMON, "win_closeButton")); });
 }
 
 // --- free spins
 
 void ScatterEffect::begin() {
-    _base = Qel::uiManager()->createInstance<BaseEffect>("ui_slot", "scatter_effect");
-    if (!_base) return stop();
-    _layer.root()->add(_base);
-    _base->play(_args, [this] { stop(); });
+    auto* base = add<BaseEffect>("ui_slot", "scatter_effect");
+    if (!base) return stop();
+    base->play(_args, [this] { stop(); });
 }
-
-void ScatterEffect::end() { dispose(_base); }
 
 // --- jackpots
 
 void JackpotEffect::begin() {
     // more than five on one machine win the greatest one
     const int symbols = std::clamp(_args.get<int>("iconCount"), 3, 5);
-    _base = Qel::uiManager()->createInstance<BaseEffect>("ui_slot", fmt::format("jackpotx{}_effect", symbols));
-    if (!_base) return stop();
-    _layer.root()->add(_base);
-    _base->play(_args, [this] { offerShare(); });
-}
-
-void JackpotEffect::offerShare() {
-    _close = add(COMMON, "jackpot_closeButton");
-    _share = add(COMMON, "jackpot_shareButton");
-    _job = Qel::externalAPI().createSnsShare({.snsId = SNSId::JACKPOT,
-                                              .winString = NumberUtil::toCurrency(_args.get<double>("win")),
-                                              .shareButton = _share.get(),
-                                              .collectButton = _close.get(),
-                                              .onComplete = [self = WeakRef<JackpotEffect>(this)] {
-                                                  if (self) self->stop();
-                                              }});
-}
-
-void JackpotEffect::end() {
-    dispose(_base);
-    dispose(_close);
-    dispose(_share);
-    if (Ref<Object> job = std::exchange(_job, {})) static_cast<IProcess&>(*job).dispose();
+    auto* base = add<BaseEffect>("ui_slot", fmt::format("jackpotx{}_effect", symbols));
+    if (!base) return stop();
+    base->play(_args, [this] {
+        const auto* close = add(COMMON, "jackpot_closeButton");
+        add(COMMON, "jackpot_shareButton");
+        offerShare(SNSId::JACKPOT, _args.get<double>("win"), *close->parent());
+    });
 }
 
 }

@@ -4,6 +4,7 @@
 #include "scene/Sprite.h"
 
 #include <functional>
+#include <vector>
 
 namespace dunmire {
 class Context;
@@ -12,9 +13,7 @@ class Context;
 /// What a VIP room shows when its machines have come to rest; see WinEffectContext.
 namespace dunmire::viproom {
 
-class BaseEffect;
-
-/// One kind of it. The layer that shows it uses it again for every win of that kind.
+/// One kind of it, which also other rooms build on. The parts that it builds are gone with its end.
 class Celebration : public Object, public ITest {
 public:
     explicit Celebration(Context& layer);
@@ -26,17 +25,37 @@ public:
 
 protected:
     virtual void begin() = 0;
-    virtual void end() = 0;
+    virtual void leave();                         ///< the player has seen enough: it fades
     virtual double patience() const { return 0; } ///< of who presses the close button by himself
-    DisplayObject* closeButton() const;
-    /// Puts a row of a layout on the layer.
-    Ref<DisplayObject> add(const char* table, const std::string& row);
 
-    Context& _layer;
+    /// A row of a layout, or all of a table; null when it is no T.
+    template <typename T = DisplayObject>
+    T* build(const std::string& table, const std::string& row = {}) {
+        return dynamic_cast<T*>(keep(table, row));
+    }
+    /// The same, on the layer.
+    template <typename T = DisplayObject>
+    T* add(const std::string& table, const std::string& row = {}) {
+        T* part = build<T>(table, row);
+        show(part);
+        return part;
+    }
+    void show(DisplayObject* part);
+    void leaveWith(DisplayObject& closeButton);
+    /// With the container's "shareButton" and its "closeButton" or "collectButton", which come when the share
+    /// is prepared. Each of them leaves.
+    void offerShare(int snsId, double win, const Sprite& in);
+
     Value _args;
     Scope _playing;
 
 private:
+    DisplayObject* keep(const std::string& table, const std::string& row);
+
+    Context& _layer;
+    std::vector<Ref<DisplayObject>> _parts;
+    DisplayObject* _closeButton = nullptr;
+    Ref<Object> _job; ///< of the share
     std::function<void()> _onComplete;
     bool _isPlaying = false;
 };
@@ -48,13 +67,9 @@ public:
 
 protected:
     void begin() override;
-    void end() override;
 
 private:
     void celebrate(const std::string& tier, double win);
-    void leave();
-    Ref<DisplayObject> _tree, _button;
-    Scope::Id _fade = 0;
 };
 
 /// Free spins, as the machine's theme announces them.
@@ -64,10 +79,6 @@ public:
 
 protected:
     void begin() override;
-    void end() override;
-
-private:
-    Ref<BaseEffect> _base;
 };
 
 /// A jackpot: the theme's show for so many symbols, and then the player can share it.
@@ -77,14 +88,8 @@ public:
 
 protected:
     void begin() override;
-    void end() override;
+    void leave() override { stop(); }
     double patience() const override { return 15; }
-
-private:
-    void offerShare();
-    Ref<BaseEffect> _base;
-    Ref<DisplayObject> _close, _share;
-    Ref<Object> _job;
 };
 
 }

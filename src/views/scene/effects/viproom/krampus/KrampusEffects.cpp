@@ -36,12 +36,7 @@ void setPartAlpha(Sprite& in, const char* name, float alpha) {
 
 // --- the jackpot
 
-KrampusJackpotEffect::KrampusJackpotEffect() : _playing(Qel::scheduler()) {}
-
-void KrampusJackpotEffect::dispose() {
-    close();
-    BaseEffect::dispose();
-}
+KrampusJackpotEffect::KrampusJackpotEffect() : _playing(Qel::scheduler()), _counting(Qel::scheduler()) {}
 
 void KrampusJackpotEffect::setWin(double value) {
     _win = value;
@@ -89,10 +84,14 @@ Script KrampusJackpotEffect::show() {
     setWin(0);
     co_await seconds(2.5);
     if (DisplayObject* text = child("winText")) _playing.tween(text, {{"alpha", 1}}, {.seconds = 0.1});
-    playSound(SoundName::MONEY_ADD);
-    _playing.defer([] { Qel::soundManager().stop(SoundName::MONEY_ADD); });
+    _counting.run(count());
+}
+
+Script KrampusJackpotEffect::count() {
     const double win = _args.get<double>("win");
-    _playing.on(Engine::current().stage(), SceneEvent::TOUCH, [this, win](Event& event) {
+    playSound(SoundName::MONEY_ADD);
+    _counting.defer([] { Qel::soundManager().stop(SoundName::MONEY_ADD); });
+    _counting.on(Engine::current().stage(), SceneEvent::TOUCH, [this, win](Event& event) {
         if (static_cast<TouchEvent&>(event).phase() != TouchEvent::Phase::ended) return;
         setWin(win);
         complete();
@@ -120,12 +119,14 @@ void KrampusJackpotEffect::grow(const char* name, double delay, bool isTree) {
         _playing.tween(part, {{"scaleX", 1}, {"scaleY", 1}}, timing);
 }
 
+/// The board may still be on its way, when the player can't wait.
 void KrampusJackpotEffect::complete() {
-    _playing.end();
+    _counting.end();
     BaseEffect::complete();
 }
 
 void KrampusJackpotEffect::close() {
+    _counting.end();
     _playing.end();
     for (const char* action : {"snowstorm", "jackpotParticleAction"}) closePart(*this, action);
 }
@@ -133,11 +134,6 @@ void KrampusJackpotEffect::close() {
 // --- free spins
 
 KrampusScatterEffect::KrampusScatterEffect() : _playing(Qel::scheduler()) {}
-
-void KrampusScatterEffect::dispose() {
-    _playing.end();
-    BaseEffect::dispose();
-}
 
 void KrampusScatterEffect::setSpinCount(int value) {
     _spinCount = value;
@@ -225,7 +221,8 @@ KrampusScatterEffect::Place KrampusScatterEffect::place() const {
     const VipSlotGame* room = VipSlotGame::current();
     const Value its = Qel::getDataRow("ui_slot", "freeSpinSetting")[size_t(room ? room->slotCount() : 1) - 1];
     const float edge = parent() ? parent()->globalToLocal({0, Engine::current().stage().stageHeight()}).y : 0;
-    return {float(its.get<double>("x")), float(its.get<double>("y")) + std::max(0.f, edge - float(Qel::uiManager()->height())),
+    return {float(its.get<double>("x")),
+            float(its.get<double>("y")) + std::max(0.f, edge - float(Qel::uiManager()->height())),
             float(its.get<double>("scale", 1))};
 }
 

@@ -14,7 +14,6 @@ namespace viproom {
 class KrampusJackpotEffect : public BaseEffect {
 public:
     KrampusJackpotEffect();
-    void dispose() override;
     void play(const Value& args, std::function<void()> onComplete) override;
     void close() override;
     double win() const { return _win; } ///< as shown
@@ -25,11 +24,12 @@ protected:
 
 private:
     Script show();
+    Script count();
     Script shake(Ref<Clip> reel);
     void grow(const char* name, double delay, bool isTree = false);
 
     double _win = 0;
-    Scope _playing;
+    Scope _playing, _counting;
 };
 
 /// Announces free spins: their number counts up in a light, and then flies to the control bar, where the room's
@@ -37,7 +37,6 @@ private:
 class KrampusScatterEffect : public BaseEffect {
 public:
     KrampusScatterEffect();
-    void dispose() override;
     void play(const Value& args, std::function<void()> onComplete) override;
     /// The number goes to its place, however early this is.
     void close() override;
