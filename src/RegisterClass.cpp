@@ -4,6 +4,7 @@
 #include "views/scene/contexts/casino/GameQuestContext.h"
 #include "views/scene/contexts/casino/TopBanner.h"
 #include "views/scene/contexts/casino/module/ISlotGameModule.h"
+#include "views/scene/contexts/casino/slots/games/DefaultEffect.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/games/SlotGameContext.h"
 #include "views/scene/contexts/casino/slots/games/VipSlotGame.h"
@@ -46,6 +47,7 @@ static const Theme THEMES[] = {
     {"oz.OzGame", makeTheme<class OzGame>},
     {"oz.OzEffect", makeTheme<class OzEffect>},
     {"maya.MayaGame", makeTheme<class MayaGame>},
+    {"maya.MayaEffect", [](const Value&) -> Ref<Object> { return make<DefaultEffect>(); }},
     {"zombie3.Zombie3Game", makeTheme<class Zombie3Game>},
     {"zombie3.Zombie3Effect", makeTheme<class Zombie3Effect>},
     {"christmas2019.Christmas2019Game", makeTheme<class Christmas2019Game>},

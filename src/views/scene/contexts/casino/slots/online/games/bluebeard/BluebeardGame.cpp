@@ -110,6 +110,7 @@ class BluebeardGame : public BonusGame {
     Script showJackpotWindow(int jackpot, double value) {
         static constexpr const char* WINDOWS[] = {"ui_jackpot_mini", "ui_jackpot_major", "ui_jackpot_grand"};
         auto window = make<FeatureGameAutoClosePopUp>(WINDOWS[jackpot - 1], 5, value * double(result()->bet()));
+        window->setOnOpen([window = window.get()] { window->root()->setY(100); });
         Qel::soundManager().play(jackpot == 3 ? "bluebeard_jackpot_grand" : "bluebeard_jackpot_minor");
         co_await announce(window);
     }

@@ -14,6 +14,7 @@
 #include "views/scene/contexts/casino/slots/online/games/MachineReelsGame.h"
 #include "views/scene/contexts/casino/slots/online/games/PrizePopUp.h"
 #include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
+#include "views/scene/display/slot/Reel.h"
 
 namespace dunmire {
 
@@ -66,14 +67,23 @@ class Christmas2019Game : public MachineReelsGame {
         text->setText(NumberUtil::toShortString(coins(value), {.divisor = 4, .fixed = 2, .useRound = false}));
     }
 
+    /// The machine turns the same cells afterwards, and knows nothing of the texts on them.
+    static void clearScores(Sprite& reel) {
+        for (const auto& cell : reel.children()) {
+            auto* symbol = dynamic_cast<Sprite*>(cell.get());
+            if (DisplayObject* text = symbol ? symbol->child("scoreText") : nullptr) text->setVisible(false);
+        }
+    }
+
     void setWin(double value) {
         _win = value;
         write("winText", NumberUtil::toCurrency(std::round(value)));
     }
 
-    void appear(const char* name, double alpha) {
+    void appear(const char* name, bool isThere = true) {
         part(name).setVisible(true);
-        fade(name, alpha, 1);
+        part(name).setAlpha(isThere ? 0 : 1);
+        fade(name, isThere, 1);
     }
 
     Script play() override {
@@ -154,10 +164,10 @@ class Christmas2019Game : public MachineReelsGame {
     }
 
     Script collect() {
-        appear("totalwin", 1);
-        appear("winText", 1);
-        appear("respin", 0);
-        appear("countText", 0);
+        appear("totalwin");
+        appear("winText");
+        appear("respin", false);
+        appear("countText", false);
         co_await seconds(1);
         Ref<DisplayObject> frame = Qel::uiManager()->createInstance("ui_slot", "symbol_frame");
         _frame = frame;
@@ -177,7 +187,7 @@ class Christmas2019Game : public MachineReelsGame {
             }
         }
         frame->dispose();
-        appear("bottomLight", 1);
+        appear("bottomLight");
         if (auto* light = find<Clip>("bottomLight")) light->play();
         co_await seconds(2);
         show({"bottomLight"}, false);
@@ -200,9 +210,12 @@ class Christmas2019Game : public MachineReelsGame {
         }
         showMachine(true);
         if (machine()) {
-            for (int reel = 0; reel < COLUMNS; ++reel)
-                machine()->reelsContext()->clearPreparatorySymbolFromReel(reel);
-            machine()->reelsContext()->setReelSymbol(_strips);
+            ReelsContext& reels = *machine()->reelsContext();
+            for (int reel = 0; reel < COLUMNS; ++reel) {
+                reels.clearPreparatorySymbolFromReel(reel);
+                clearScores(*reels.reel(reel + 1));
+            }
+            reels.setReelSymbol(_strips);
         }
         MachineReelsGame::onClosed();
     }

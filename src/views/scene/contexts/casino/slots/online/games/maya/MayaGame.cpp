@@ -13,6 +13,7 @@
 #include "utils/NumberUtil.h"
 #include "views/scene/contexts/casino/slots/online/games/HoldSpinGame.h"
 #include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
+#include "views/scene/display/actions/scenery.h"
 
 namespace dunmire {
 
@@ -157,6 +158,7 @@ class MayaGame : public HoldSpinGame {
 
         auto window = make<PopUpCommand>("ui_bonus_score");
         window->setOnOpen([this, window = window.get()] {
+            startActions(window->root());
             auto* group = window->find<Sprite>("multiplier");
             if (auto* number = group ? group->child<TextField>("text") : nullptr)
                 number->setText(std::to_string(_multiplier));

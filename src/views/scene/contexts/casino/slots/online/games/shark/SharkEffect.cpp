@@ -90,7 +90,9 @@ class SharkEffect : public ThemeEffect {
             shown.tween(wild.get(), {{"alpha", 1}, {"width", 100}, {"height", 100}}, {.seconds = 0.5});
         }
         std::vector<Value> strips(5);
-        for (const Value& reel : settings()["feverReel"].items()) strips[size_t(reel.integer())] = wilds;
+        for (const Value& reel : settings()["feverReel"].items()) {
+            if (const size_t index = size_t(reel.integer()); index < strips.size()) strips[index] = wilds;
+        }
         slotGame()->reelsContext()->setReelSymbol(Value::list(strips));
         awaitFever(false);
     }
