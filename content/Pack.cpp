@@ -1,6 +1,7 @@
 #include "content/Pack.h"
 
 #include "base/Json.h"
+#include "content/Sheet.h"
 
 #include <fmt/format.h>
 #include <zip.h>
@@ -38,75 +39,28 @@ std::string archive(const std::vector<std::pair<std::string, std::string>>& file
     return bytes;
 }
 
-namespace {
-
-struct Placed {
-    const std::string* name;
-    const Picture* picture;
-    int x = 0, y = 0;
-};
-
-/// Rows of falling height, in the smallest of a few widths that keeps the sheet roughly square.
-std::pair<int, int> arrange(std::vector<Placed>& all) {
-    constexpr int GAP = 2;
-    std::sort(all.begin(), all.end(), [](const Placed& a, const Placed& b) {
-        return std::pair(-a.picture->height(), *a.name) < std::pair(-b.picture->height(), *b.name);
-    });
-    double area = 0;
-    int widest = 0;
-    for (const Placed& placed : all) {
-        area += double(placed.picture->width() + GAP) * (placed.picture->height() + GAP);
-        widest = std::max(widest, placed.picture->width() + 2 * GAP);
-    }
-    int width = std::min(4096, std::max(widest, int(std::sqrt(area) * 1.08) + GAP)), x = GAP, y = GAP, row = 0;
-    for (Placed& placed : all) {
-        if (x + placed.picture->width() + GAP > width) {
-            x = GAP;
-            y += row + GAP;
-            row = 0;
-        }
-        placed.x = x;
-        placed.y = y;
-        x += placed.picture->width() + GAP;
-        row = std::max(row, placed.picture->height());
-    }
-    if (y + row + GAP > 4096) throw std::runtime_error("an atlas grows over 4096 pixels; split it");
-    return {width, y + row + GAP};
-}
-
-Picture sheet(const std::vector<Placed>& all, std::pair<int, int> size) {
-    Picture sheet(size.first, size.second);
-    for (const auto& [name, picture, x, y] : all) {
-        sheet.picture(*picture, {double(x), double(y), double(picture->width()), double(picture->height())});
-    }
-    return sheet;
-}
-
-}
-
 void Atlas::add(std::string name, Picture picture) {
     if (!_pictures.emplace(name, std::move(picture)).second)
         throw std::runtime_error("two pictures named " + name);
 }
 
 std::string Atlas::pack(const std::string& name, const Value& figures) const {
-    std::vector<Placed> all;
-    for (const auto& [region, picture] : _pictures) all.push_back({&region, &picture});
-    auto size = arrange(all);
+    std::vector<Sheet::Placed> pictures;
+    for (const auto& [region, picture] : _pictures) pictures.push_back({&region, &picture});
+    const Sheet sheet(std::move(pictures));
     std::string xml = fmt::format("<TextureAtlas imagePath=\"{}.png\">\n", name);
-    for (const auto& [region, picture, x, y] : all) {
+    for (const auto& [region, picture, x, y, again] : sheet.all()) {
         xml += fmt::format("  <SubTexture name=\"{}\" x=\"{}\" y=\"{}\" width=\"{}\" height=\"{}\"/>\n",
                            *region, x, y, picture->width(), picture->height());
     }
     if (figures.has("bones")) {
         std::string regions;
-        for (const auto& [region, picture, x, y] : all)
+        for (const auto& [region, picture, x, y, again] : sheet.all())
             regions += fmt::format("{} {} {} {} {}\n", x, y, picture->width(), picture->height(), *region);
-        return archive({{name + ".png", sheet(all, size).png()},
-                        {name + ".atlas", regions},
-                        {name + ".json", toJson(figures)}});
+        return archive(
+            {{name + ".png", sheet.png()}, {name + ".atlas", regions}, {name + ".json", toJson(figures)}});
     }
-    std::vector<std::pair<std::string, std::string>> files{{name + ".png", sheet(all, size).png()},
+    std::vector<std::pair<std::string, std::string>> files{{name + ".png", sheet.png()},
                                                            {name + ".xml", xml + "</TextureAtlas>\n"}};
     if (!figures.isNone()) files.emplace_back(name + "_ske.json", toJson(figures));
     return archive(files);
@@ -135,24 +89,24 @@ std::string Glyphs::pack() const {
         pictures.emplace(text, std::move(glyph));
         advances.push_back(advance + lettering.outlineWidth * 0.8);
     }
-    std::vector<Placed> all;
+    std::vector<Sheet::Placed> all;
     for (const auto& [letter, picture] : pictures) all.push_back({&letter, &picture});
-    auto size = arrange(all);
+    const Sheet sheet(std::move(all));
     std::string xml = fmt::format("<font>\n <info face=\"{0}\" size=\"{1}\" bold=\"0\" italic=\"0\" "
                                   "smooth=\"1\"/>\n <common lineHeight=\"{2}\" "
                                   "base=\"{3}\" scaleW=\"{4}\" scaleH=\"{5}\" pages=\"1\"/>\n <pages><page "
                                   "id=\"0\" file=\"{0}.png\"/></pages>\n "
                                   "<chars count=\"{6}\">\n",
-                                  name, int(lettering.size), height, int(lettering.size), size.first,
-                                  size.second, all.size());
-    for (const auto& [letter, picture, x, y] : all) {
+                                  name, int(lettering.size), height, int(lettering.size), sheet.width(),
+                                  sheet.height(), sheet.all().size());
+    for (const auto& [letter, picture, x, y, again] : sheet.all()) {
         xml += fmt::format(
             "  <char id=\"{}\" x=\"{}\" y=\"{}\" width=\"{}\" height=\"{}\" xoffset=\"{}\" yoffset=\"0\" "
             "xadvance=\"{:.1f}\" page=\"0\" chnl=\"15\"/>\n",
             int((*letter)[0]), x, y, picture->width(), picture->height(), -reach - int(lettering.outlineWidth),
             advances[letters.find(*letter)]);
     }
-    return archive({{name + ".png", sheet(all, size).png()}, {name + ".fnt", xml + " </chars>\n</font>\n"}});
+    return archive({{name + ".png", sheet.png()}, {name + ".fnt", xml + " </chars>\n</font>\n"}});
 }
 
 void Pack::write(const std::string& path, const std::string& bytes) {

@@ -81,21 +81,24 @@ void addThings(const Value& things, Pack& pack, Pack::Bundle& bundle) {
     });
 }
 
-/// What a level asks and gives. The first ones take a few spins each, and then more and more.
+/// What a level asks and gives. The first ones take a few spins each, and then more and more; whoever plays at
+/// the highest bet still has five spins to himself before the next celebration.
 Value levels() {
+    constexpr int LINES = 25, SPINS = 5;
     Value table;
-    double experience = 0, step = 10000;
+    double experience = 0, growing = 10000;
     for (int level = 0; level <= 250; ++level) {
-        double round = std::pow(10, std::floor(std::log10(step)) - 1);
         double maximum = 100 * std::min(500, 1 + level / 2 + level * level / 40);
+        double step = std::max(growing, maximum * LINES * SPINS);
+        double round = std::pow(10, std::floor(std::log10(step)) - 1);
         table.set(std::to_string(level), Value::object({{"exp", experience},
                                                         {"maxbet", maximum},
                                                         {"questbet", maximum / 2},
                                                         {"reward", 5000 + 1000 * level},
                                                         {"vp_reward", 2 + level / 20},
-                                                        {"lines", 25}}));
+                                                        {"lines", LINES}}));
         experience += std::round(step / round) * round;
-        step *= level < 60 ? 1.12 : 1.08;
+        growing *= level < 60 ? 1.12 : 1.08;
     }
     return table;
 }

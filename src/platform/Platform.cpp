@@ -4,6 +4,10 @@
 
 #include <random>
 
+#ifdef __GLIBC__
+#include <malloc.h>
+#endif
+
 namespace dunmire {
 
 namespace {
@@ -17,6 +21,14 @@ std::string uniqueId(Files& files) {
     for (int i = 0; i < 4; ++i) id += fmt::format("{:08x}", random());
     if (Status status = files.write(path, id); !status) logWarning(status.error());
     return id;
+}
+
+/// Every picture takes megabytes for the moment in which it is decoded. The allocator would keep that room, for
+/// each thread anew, unless it is told to take such pieces from the system and to give them back.
+void returnLargeMemory() {
+#ifdef __GLIBC__
+    mallopt(M_MMAP_THRESHOLD, 1 << 20);
+#endif
 }
 
 /// The parts that the real and the silent platform have in common.
@@ -33,6 +45,7 @@ void addCommon(Platform& platform, const Folders& folders, Device::Facts facts, 
 }
 
 Result<Platform> Platform::desktop(const WindowOptions& options, const Folders& folders) {
+    returnLargeMemory();
     Device::Facts facts;
     auto window = makeSdlWindow(options, facts);
     if (!window) return Error{window.error()};

@@ -1,0 +1,120 @@
+#include "content/Sheet.h"
+
+#include <algorithm>
+#include <cmath>
+#include <cstring>
+#include <map>
+#include <optional>
+#include <stdexcept>
+#include <tuple>
+
+namespace dunmire::content {
+
+namespace {
+
+constexpr int GAP = 2, LARGEST = 4096; ///< what phones take as one texture
+
+/// The upper edge of what lies on a sheet that is filled from above, as steps from left to right.
+class Edge {
+public:
+    explicit Edge(int width) : _width(width), _steps{{GAP, GAP}} {}
+
+    /// The place where the lower end of something comes out highest.
+    std::pair<int, int> take(int width, int height) {
+        std::optional<std::pair<int, int>> best;
+        for (size_t i = 0; i < _steps.size() && _steps[i].x + width <= _width; ++i) {
+            int y = 0;
+            for (size_t j = i; j < _steps.size() && _steps[j].x < _steps[i].x + width; ++j)
+                y = std::max(y, _steps[j].y);
+            if (!best || y < best->second) best = {_steps[i].x, y};
+        }
+        auto [x, y] = best.value();
+        cover(x, x + width, y + height);
+        return {x, y};
+    }
+    int height() const {
+        return std::max_element(_steps.begin(), _steps.end(), [](Step a, Step b) { return a.y < b.y; })->y;
+    }
+
+private:
+    struct Step {
+        int x, y;
+    };
+
+    void cover(int left, int right, int y) {
+        auto first = std::find_if(_steps.begin(), _steps.end(), [&](Step step) { return step.x >= left; });
+        int behind = y;
+        while (first != _steps.end() && first->x < right) {
+            behind = first->y;
+            first = _steps.erase(first);
+        }
+        bool isOpen = right < _width && (first == _steps.end() || first->x > right);
+        first = _steps.insert(first, {left, y});
+        if (isOpen) _steps.insert(first + 1, {right, behind});
+    }
+
+    int _width;
+    std::vector<Step> _steps;
+};
+
+bool equal(const Picture& a, const Picture& b) {
+    return a.width() == b.width() && a.height() == b.height() &&
+           std::memcmp(a.pixels(), b.pixels(), size_t(a.width()) * size_t(a.height()) * sizeof(uint32_t)) == 0;
+}
+
+}
+
+Sheet::Sheet(std::vector<Placed> all) : _all(std::move(all)) {
+    std::sort(_all.begin(), _all.end(), [](const Placed& a, const Placed& b) {
+        return std::pair(-a.picture->height(), *a.name) < std::pair(-b.picture->height(), *b.name);
+    });
+    std::map<const Placed*, const Placed*> twins;
+    double area = 0;
+    int widest = 0;
+    for (auto placed = _all.begin(); placed != _all.end(); ++placed) {
+        auto twin = std::find_if(_all.begin(), placed, [&](const Placed& earlier) {
+            return equal(*earlier.picture, *placed->picture);
+        });
+        placed->again = twin != placed;
+        if (placed->again) {
+            twins[&*placed] = &*twin;
+            continue;
+        }
+        area += double(placed->picture->width() + GAP) * (placed->picture->height() + GAP);
+        widest = std::max(widest, placed->picture->width() + 2 * GAP);
+    }
+    for (double share = 0.9; share < 1.6; share += 0.05) {
+        const int width = std::clamp(int(std::sqrt(area) * share), widest, std::max(widest, LARGEST));
+        Edge edge(width);
+        std::vector<Placed> tried = _all;
+        for (Placed& placed : tried) {
+            if (!placed.again)
+                std::tie(placed.x, placed.y) =
+                    edge.take(placed.picture->width() + GAP, placed.picture->height() + GAP);
+        }
+        const int height = edge.height();
+        if (height > LARGEST || (_width && double(width) * height >= double(_width) * _height)) continue;
+        _width = width;
+        _height = height;
+        for (size_t i = 0; i < _all.size(); ++i) {
+            _all[i].x = tried[i].x;
+            _all[i].y = tried[i].y;
+        }
+    }
+    if (_width == 0 || _width > LARGEST) throw std::runtime_error("an atlas grows over 4096 pixels; split it");
+    for (Placed& placed : _all) {
+        if (placed.again) std::tie(placed.x, placed.y) = std::pair(twins[&placed]->x, twins[&placed]->y);
+    }
+}
+
+std::string Sheet::png() const {
+    Picture sheet(_width, _height);
+    for (const auto& [name, picture, x, y, again] : _all) {
+        if (!again)
+            sheet.picture(*picture,
+                          {double(x), double(y), double(picture->width()), double(picture->height())});
+    }
+    return sheet.png();
+}
+
+}
