@@ -181,8 +181,11 @@ Script QuestContext::celebrate() {
     _information->add(done);
     build("questLogo", done.get());
     Ref<Sprite> banner = build("quest_completeText", done.get());
+    // its letters are larger than the window at first: they would be nothing but yellow
     banner->setScale(100);
-    co_await tween(banner, {{"scale", 1}}, {.seconds = 1});
+    banner->setAlpha(0);
+    shown.tween(banner.get(), {{"alpha", 1}}, {.seconds = 1, .ease = ease::in});
+    co_await tween(banner, {{"scale", 1}}, {.seconds = 1, .ease = ease::out});
     if (auto* beam = banner->child<PixelMaskSprite>("lightSprite")) {
         beam->setPixelMask(Qel::uiManager()->createInstance(TABLE, "quest_completeWords"));
         if (auto* light = beam->child<BaseAction>("light")) light->start();
