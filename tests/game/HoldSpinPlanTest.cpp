@@ -95,6 +95,18 @@ TEST(HoldSpinPlan, ChosenCellsHaveAListOfTheirOwn) {
     }
 }
 
+/// Five keys open the lamp's doors, also when the coins take the whole board.
+TEST(HoldSpinPlan, KeysComeEarlierWhenTheBoardIsFull) {
+    for (uint64_t seed = 0; seed < 50; ++seed) {
+        Random random(seed);
+        HoldSpinPlan plan = planHoldSpin(numbers(30), HoldSpinRules::MAGIC_LAMP, random);
+        plan.spreadExtras({0, 0, 0, 4, 1}, random);
+        size_t keys = 0;
+        for (const auto& spin : plan.spins) keys += spin.extras.size();
+        EXPECT_EQ(keys, 5u);
+    }
+}
+
 TEST(HoldSpinPlan, HasAsManyFullRowsAsJackpots) {
     struct Case {
         int coins, rows;

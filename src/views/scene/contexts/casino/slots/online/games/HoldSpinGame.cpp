@@ -16,6 +16,7 @@ void HoldSpinGame::onCreated() {
         if (!reel) continue;
         reel->setReelSymbols(ArrayUtil::shuffle(strip(), Qel::random()));
         reel->on("change", this, &HoldSpinGame::reel_onChange);
+        reel->on("stop", this, &HoldSpinGame::reel_onStop);
         reel->on("complete", this, &HoldSpinGame::reel_onComplete);
         _reels.push_back(reel);
     }
@@ -93,11 +94,30 @@ void HoldSpinGame::reel_onChange(Event& event) {
            .coin = isLanding && coin != _coming.end() ? &*coin : nullptr});
 }
 
+void HoldSpinGame::reel_onStop(Event& event) {
+    const int cell = cellOf(event);
+    if (cell >= reelCount()) return;
+    reel_onLanded(cell, reel(cell).getSymbolFromReels()[1]);
+    auto coin = std::ranges::find(_coming, cell, &Coin::cell);
+    if (coin != _coming.end() && coin->value > 0) shown.run(shine(cell));
+}
+
 void HoldSpinGame::reel_onComplete(Event& event) {
     const int cell = cellOf(event);
     if (cell >= reelCount()) return;
     reel_onRested(cell, reel(cell).getSymbolFromReels()[1]);
     --_turning;
+}
+
+/// This one stays.
+Script HoldSpinGame::shine(int cell) {
+    Ref<DisplayObject> light = build("ui_slot_common", "hold_glow");
+    const DisplayObject* window = reel(cell).mask();
+    if (window) light->setScale(light->scale() * window->width() / 100);
+    light->alignPivot();
+    light->setPosition(middleOf(cell));
+    co_await tween(light, {{"alpha", 0}}, {.seconds = 0.5, .delay = 0.2});
+    light->dispose();
 }
 
 void HoldSpinGame::reel_onRested(int, int) { Qel::soundManager().play(SoundName::STOP); }
@@ -115,6 +135,22 @@ Point HoldSpinGame::middleOf(int cell) const {
     const DisplayObject* window = reel(cell).mask();
     const Point middle = window ? Point{window->width() / 2, window->height() / 2} : Point{};
     return root()->globalToLocal(reel(cell).localToGlobal(middle));
+}
+
+// --- five spins
+
+std::vector<int> FiveSpinsGame::strip() const {
+    std::vector<int> symbols;
+    for (const Value& symbol : _payouts["reels"].items()) symbols.push_back(int(symbol.integer()));
+    return symbols;
+}
+
+HoldSpinGame::Halt FiveSpinsGame::halt(int turning, int) const {
+    return {.after = 2 + (turning + 1) * (0.08 + 0.01 * _spin), .how = {.slowFactor = 2}};
+}
+
+void FiveSpinsGame::reel_onLanded(int, int symbol) {
+    Qel::soundManager().play(SoundName::STOP, 0, symbol ? 0.8 : 0.2);
 }
 
 }

@@ -57,6 +57,7 @@ protected:
         Reel::Stop how = {};
     };
     virtual Halt halt(int turning, int cell) const;
+    virtual void reel_onLanded(int /*cell*/, int /*symbol*/) {} ///< it still swings
     virtual void reel_onRested(int cell, int symbol);
     virtual int boardPlace() const { return -1; } ///< among the children of the root; -1 is on top
 
@@ -77,7 +78,9 @@ protected:
 
 private:
     void clearBoard();
+    Script shine(int cell);
     void reel_onChange(Event& event);
+    void reel_onStop(Event& event);
     void reel_onComplete(Event& event);
     int cellOf(const Event& event) const;
 
@@ -86,6 +89,21 @@ private:
     std::vector<bool> _held;
     std::vector<Coin> _coming; ///< of this respin
     int _turning = 0;
+};
+
+/// Five spins, each slower than the one before. What runs by stands in the machine's settings.
+class FiveSpinsGame : public HoldSpinGame {
+public:
+    using HoldSpinGame::HoldSpinGame;
+
+protected:
+    static constexpr int SPINS = 5;
+    int _spin = 0; ///< from 1
+
+    std::vector<int> strip() const override;
+    Halt halt(int turning, int cell) const override;
+    void reel_onLanded(int cell, int symbol) override;
+    void reel_onRested(int, int) override {}
 };
 
 }

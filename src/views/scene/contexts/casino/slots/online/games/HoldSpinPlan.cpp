@@ -303,6 +303,13 @@ void HoldSpinPlan::addExtras(size_t spin, int count, Random& random) {
     spins[spin].extras = free;
 }
 
+void HoldSpinPlan::spreadExtras(std::vector<int> counts, Random& random) {
+    for (size_t spin = counts.size(); spin-- > 0;) {
+        addExtras(spin, counts[spin], random);
+        if (spin > 0) counts[spin - 1] += counts[spin] - int(spins[spin].extras.size());
+    }
+}
+
 void HoldSpinPlan::swap(int a, int b) {
     auto other = [&](int& cell) { cell = cell == a ? b : cell == b ? a : cell; };
     for (Spin& spin : spins) {

@@ -23,6 +23,8 @@ struct HoldSpinPlan {
     std::vector<Coin> board() const; ///< how it ends, cell by cell
     /// Puts extras on cells without a coin, as far as there are any.
     void addExtras(size_t spin, int count, Random& random);
+    /// So many in each spin. Those that find no room between the coins come earlier.
+    void spreadExtras(std::vector<int> counts, Random& random);
     /// Moves coins to other cells until so many rows of five are full. None comes earlier or later.
     void fillRows(int wanted, Random& random);
 

@@ -89,6 +89,7 @@ class BluebeardEffect : public ThemeEffect {
                 showWilds();
             });
         }
+        _picks->setAtOnce(true);
         _picks->setGlow({.color = 0xFFFF00});
         shown.run(choose(std::move(buttons), under));
     }

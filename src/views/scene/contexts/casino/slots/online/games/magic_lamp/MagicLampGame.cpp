@@ -10,24 +10,13 @@
 namespace dunmire {
 
 /// Among the coins lie keys. Five of them open the doors in front of the jackpots.
-class MagicLampGame : public HoldSpinGame {
-    using HoldSpinGame::HoldSpinGame;
-    static constexpr int MAX_SPIN_COUNT = 5, MAX_KEY_COUNT = 5, COIN = 1, KEY = 2;
+class MagicLampGame : public FiveSpinsGame {
+    using FiveSpinsGame::FiveSpinsGame;
+    static constexpr int MAX_KEY_COUNT = 5, COIN = 1, KEY = 2;
     static constexpr const char* JACKPOTS[] = {"Minor", "Major", "Grand"};
 
-    std::vector<int> strip() const override {
-        std::vector<int> symbols;
-        for (const Value& symbol : _payouts["reels"].items()) symbols.push_back(int(symbol.integer()));
-        return symbols;
-    }
     int boardPlace() const override { return 1; }
     int extra() const override { return KEY; }
-    Halt halt(int turning, int) const override {
-        return {.after = 2 + (turning + 1) * (0.08 + 0.01 * _spin), .how = {.slowFactor = 2}};
-    }
-    void reel_onRested(int, int symbol) override {
-        Qel::soundManager().play(SoundName::STOP, 0, symbol ? 0.8 : 0.2);
-    }
 
     void dress(const Cell& cell) override {
         auto* text = dynamic_cast<TextField*>(cell.symbol.child(size_t(1)));
@@ -41,7 +30,7 @@ class MagicLampGame : public HoldSpinGame {
     TextField* totalText() const override { return dynamic_cast<TextField*>(find("info/info_text")); }
 
     void onCreated() override {
-        HoldSpinGame::onCreated();
+        FiveSpinsGame::onCreated();
         _jackpotReel = Qel::uiManager()->createInstance<Reel>("ui_slot", "jackpot_reel");
         _jackpotReel->setReelSymbols({1, 2, 3});
         if (auto* frame = root()->child<Sprite>("jackpot_frame")) {
@@ -50,7 +39,7 @@ class MagicLampGame : public HoldSpinGame {
     }
 
     void open(const Value& args) override {
-        HoldSpinGame::open(args);
+        FiveSpinsGame::open(args);
         Qel::contextManager().open("background");
     }
 
@@ -75,14 +64,14 @@ class MagicLampGame : public HoldSpinGame {
             name[0] = char(std::tolower(name[0]));
             write(name + "Text", NumberUtil::toCurrency(amount(jackpots()[i].number())));
         }
-        write("info/info_text", std::to_string(MAX_SPIN_COUNT));
+        write("info/info_text", std::to_string(SPINS));
         _keys = 0;
     }
 
     Script play() override {
         reset();
         sound("bonus_open");
-        co_await announceStart(MAX_SPIN_COUNT);
+        co_await announceStart(SPINS);
 
         std::vector<double> coins = values();
         int jackpot = -1;
@@ -92,13 +81,13 @@ class MagicLampGame : public HoldSpinGame {
         if (jackpot >= 0) coins.pop_back();
         plan(coins, jackpot >= 0);
 
-        for (_spin = 1; _spin <= MAX_SPIN_COUNT; ++_spin) {
+        for (_spin = 1; _spin <= SPINS; ++_spin) {
             const HoldSpinPlan::Spin spin = _plan.spins[size_t(_spin - 1)];
             sound("bonus_spin");
             write("info/info_text", std::to_string(spin.left));
             co_await respin(spin);
             if (!spin.extras.empty()) co_await takeKeys(spin.extras);
-            if (_spin < MAX_SPIN_COUNT) co_await seconds(1);
+            if (_spin < SPINS) co_await seconds(1);
         }
         if (_keys >= MAX_KEY_COUNT && jackpot >= 0) {
             co_await seconds(2.5);
@@ -117,14 +106,10 @@ class MagicLampGame : public HoldSpinGame {
     void plan(std::vector<double> coins, bool hasJackpot) {
         const HoldSpinRules& rules = HoldSpinRules::MAGIC_LAMP;
         _plan = planHoldSpin(std::move(coins), rules, Qel::random());
-        std::vector<int> keys = rules.shares(MAX_KEY_COUNT - 1, MAX_SPIN_COUNT - 1, Qel::random());
+        std::vector<int> keys = rules.shares(MAX_KEY_COUNT - 1, SPINS - 1, Qel::random());
         if (!hasJackpot) std::ranges::sort(keys, std::greater());
         keys.push_back(hasJackpot ? 1 : 0);
-        for (size_t i = keys.size(); i-- > 0;) {
-            _plan.addExtras(i, keys[i], Qel::random());
-            // what finds no room between the coins comes earlier
-            if (i > 0) keys[i - 1] += keys[i] - int(_plan.spins[i].extras.size());
-        }
+        _plan.spreadExtras(std::move(keys), Qel::random());
     }
 
     Script takeKeys(std::vector<int> cells) {
@@ -193,15 +178,15 @@ class MagicLampGame : public HoldSpinGame {
     }
 
     void onComplete() override {
-        HoldSpinGame::onComplete();
+        FiveSpinsGame::onComplete();
         sound("bonus_prize");
     }
     void onDisposed() override {
         if (_jackpotReel) _jackpotReel->dispose();
-        HoldSpinGame::onDisposed();
+        FiveSpinsGame::onDisposed();
     }
 
-    int _spin = 0, _keys = 0; ///< from 1; collected so far
+    int _keys = 0; ///< collected so far
     Ref<Reel> _jackpotReel;
 };
 

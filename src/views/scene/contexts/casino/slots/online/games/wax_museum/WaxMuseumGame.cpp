@@ -53,24 +53,13 @@ private:
 };
 
 /// Five spins, in which every coin stays. Some are worth a jackpot, and a full board wins the grand one.
-class WaxMuseumGame : public HoldSpinGame {
-    using HoldSpinGame::HoldSpinGame;
+class WaxMuseumGame : public FiveSpinsGame {
+    using FiveSpinsGame::FiveSpinsGame;
     using Popup = WaxMuseumBonusJackpotPopup;
 
     double jackpot(int type) const { return _payouts["jpScore"][type].number(); }
 
-    std::vector<int> strip() const override {
-        std::vector<int> symbols;
-        for (const Value& symbol : _payouts["reels"].items()) symbols.push_back(int(symbol.integer()));
-        return symbols;
-    }
     int boardPlace() const override { return 2; }
-    Halt halt(int turning, int) const override {
-        return {.after = 2 + (turning + 1) * (0.08 + 0.01 * _spin), .how = {.slowFactor = 2}};
-    }
-    void reel_onRested(int, int symbol) override {
-        Qel::soundManager().play(SoundName::STOP, 0, symbol ? 0.8 : 0.2);
-    }
 
     void dress(const Cell& cell) override {
         const double value = !cell.id ? 0 : cell.coin ? cell.coin->value : decoy();
@@ -93,11 +82,11 @@ class WaxMuseumGame : public HoldSpinGame {
     Script play() override {
         part("bonus_spins").setAlpha(1);
         part("total_win").setAlpha(0);
-        write("winText", "5");
+        write("winText", std::to_string(SPINS));
         write("miniText", NumberUtil::toCurrency(amount(jackpot(Popup::mini))));
         write("majorText", NumberUtil::toCurrency(amount(jackpot(Popup::major))));
         write("grandText", NumberUtil::toCurrency(amount(jackpot(Popup::grand))));
-        co_await announceStart(5);
+        co_await announceStart(SPINS);
 
         std::vector<double> coins = values();
         const bool hasGrand = coins.size() > 15;
@@ -136,11 +125,9 @@ class WaxMuseumGame : public HoldSpinGame {
     }
 
     void onComplete() override {
-        HoldSpinGame::onComplete();
+        FiveSpinsGame::onComplete();
         sound("bonus_prize");
     }
-
-    int _spin = 0; ///< from 1
 };
 
 template Ref<Object> makeTheme<WaxMuseumGame>(const Value&);
