@@ -1,9 +1,14 @@
 // What the screens of missions and rewards decide.
 #include "base/Json.h"
+#include "datas/UserData.h"
+#include "net/SlotConnection.h"
+#include "orvo/scene/ui/PopUpManager.h"
 #include "tests/support/GameFixture.h"
 #include "views/scene/contexts/menu/RankContext.h"
 #include "views/scene/contexts/menu/RotaryTableBonusContext.h"
 #include "views/scene/contexts/menu/VipInformationContext.h"
+#include "views/scene/events/ServiceEvent.h"
+#include "views/scene/popups/JackpotLotteryTicket.h"
 #include "views/scene/popups/LotteryTicket.h"
 
 namespace dunmire {
@@ -59,6 +64,36 @@ TEST(RankTest, TellsOnesOwnPlace) {
         const auto board = make<RankData>(Value::object({{"prize", 100'000}, {"me", *parseJson(me)}}));
         EXPECT_EQ(OwnStanding::of(*board, prizes), own) << me;
     }
+}
+
+/// The server pays a ticket whenever it answers, to whom it concerns.
+using TicketWindow = Game;
+TEST_F(TicketWindow, MissesNoPrizeThatComesLate) {
+    put("ui_lottery_jackpot", R"({"_layer": 0, "_child": []})");
+    put("lottery_ticket", R"({"21": {"reward": [10, 20, 900]}})");
+    UserData& player = Qel::userData();
+    auto open = [&](const char* key) {
+        player.jackpotTicket().set(key, Value::list({11, 21, 101}));
+        auto ticket = make<JackpotLotteryTicket>();
+        ticket->setArgs(key);
+        Qel::popupManager().push(ticket);
+        for (int i = 0; i < 5; ++i) engine.turn(0.1); // until it is there
+    };
+    auto answer = [&](double prize) {
+        ServiceEvent event(ServiceEvent::SYSTEM_MAIL, false, 0,
+                           Value::list({Value::object({{"ticketReward", prize}})}));
+        Qel::conn().systemMailService().dispatch(event);
+        return player.coin;
+    };
+    open("a");
+    for (int i = 0; i < 30; ++i) engine.turn(1);
+    EXPECT_EQ(Qel::popupManager().current(), nullptr) << "nobody waits for ever";
+    EXPECT_FALSE(player.hasJackpotTicket()) << "nor can it be opened twice";
+    open("b");
+    EXPECT_EQ(answer(10), 10) << "for the first";
+    EXPECT_TRUE(player.hasJackpotTicket());
+    EXPECT_EQ(answer(20), 10) << "for the second, whose cards still go round";
+    EXPECT_FALSE(player.hasJackpotTicket());
 }
 
 using VipTest = Game;
