@@ -25,6 +25,18 @@ Picture card(const Gradient& face) {
     return picture;
 }
 
+/// Light around the card of today, which is 216 by 372.
+Picture today() {
+    Picture light(296, 452);
+    light.panel({30, 30, 236, 392}, 44, 0xFFE27A);
+    Picture picture = light.blurred(11);
+    cairo_set_operator(picture.cairo(), CAIRO_OPERATOR_CLEAR);
+    picture.panel({40, 40, 216, 372}, 34, Paint{0});
+    cairo_set_operator(picture.cairo(), CAIRO_OPERATOR_OVER);
+    picture.frame({38, 38, 220, 376}, 36, 8, Gradient(0xFFFFFF, 0xFFE27A));
+    return picture;
+}
+
 /// Every day a coin more.
 Picture pile(int coins) {
     Picture picture(200, 180);
@@ -61,6 +73,7 @@ void drawCalendar(Art& art) {
     Atlas atlas;
     atlas.add("day", card(parts::purple()));
     atlas.add("day7", card(parts::gold()));
+    atlas.add("today", today());
     for (int day = 1; day <= 7; ++day) atlas.add(fmt::format("pile{}", day), pile(day));
     for (int i = 0; i < TICKS; ++i) atlas.add(fmt::format("tick_{}", i), tick((i + 1.0) / TICKS));
     // the letters of "daily_font"; drawn at half their size

@@ -1,6 +1,7 @@
 #include "views/scene/contexts/casino/slots/popups/DailyBonusPopUp.h"
 
 #include "Qel.h"
+#include "SoundManager.h"
 #include "base/Loose.h"
 #include "datas/UserData.h"
 #include "kit/controls/Button.h"
@@ -28,7 +29,7 @@ double valueOf(int day) { return toInt32(Qel::getDataRow("daily", std::to_string
 
 DailyBonusPopUp::DailyBonusPopUp()
     : PopUpCommand(Qel::userData().dailyPremiumCount > 0 ? "ui_premium_dailybonus" : "ui_dailybonus"),
-      _shown(Qel::scheduler()) {
+      _shown(Qel::scheduler()), _today(Qel::scheduler()) {
     useMask = true;
 }
 
@@ -39,11 +40,14 @@ void DailyBonusPopUp::onOpen() {
     DisplayObjectUtil::setText(find<Sprite>("vipContainer"), "vipText",
                                std::to_string(Qel::vipData().vipLevel()));
     part("closeButton").setVisible(false);
+    showToday();
     _isWaiting = true;
     _shown.on(*root()->stage(), SceneEvent::TOUCH, [this](Event& event) {
         if (!_isWaiting || static_cast<TouchEvent&>(event).phase() != TouchEvent::Phase::began) return;
         _isWaiting = false;
         part("hintText").setVisible(false);
+        _today.end();
+        Qel::soundManager().play(SoundName::COIN);
         tick(Qel::userData().day);
         _shown.run(count());
     });
@@ -67,6 +71,21 @@ void DailyBonusPopUp::showDay(int day) {
         check->setCurrentFrame(check->frameCount() - 1);
         if (isCollected) check->setFilter(make<GlowFilter>(0x009900, 3.f));
     }
+}
+
+/// Its frame breathes until the cell is ticked.
+void DailyBonusPopUp::showToday() {
+    const auto* cell = find<DisplayObject>(fmt::format("black{}", Qel::userData().day + 1));
+    auto* frame = find<DisplayObject>("today");
+    if (!frame || !cell) return;
+    frame->setPosition(cell->x() + (cell->width() - frame->width()) / 2,
+                       cell->y() + (cell->height() - frame->height()) / 2);
+    frame->setVisible(true);
+    frame->setAlpha(1);
+    _today.tween(frame, {{"alpha", 0.25}}, {.seconds = 0.6, .repeat = 0, .reverse = true});
+    _today.defer([frame = WeakRef<DisplayObject>(frame)] {
+        if (frame) frame->setAlpha(1);
+    });
 }
 
 void DailyBonusPopUp::tick(int day) {
@@ -101,7 +120,9 @@ Script DailyBonusPopUp::count() {
         DisplayObjectUtil::setText(find<Sprite>("rewardContainer"), "resultText",
                                    NumberUtil::toCurrency(std::floor(value), ""));
     };
+    Qel::soundManager().play(SoundName::MONEY_ADD);
     co_await tween(0, _reward, showResult, {.seconds = 1});
+    Qel::soundManager().stop(SoundName::MONEY_ADD);
 
     co_await seconds(0.6);
     DisplayObject& button = part("closeButton");
@@ -115,6 +136,7 @@ Script DailyBonusPopUp::count() {
 
 void DailyBonusPopUp::collect() {
     _canClose = false;
+    Qel::soundManager().play(SoundName::CLICK);
     Ref<DailyBonusPopUp> kept(this);
     complete();
     Qel::conn().systemRewardService().sendDailyBonus();
@@ -123,6 +145,7 @@ void DailyBonusPopUp::collect() {
 }
 
 void DailyBonusPopUp::onClose() {
+    _today.end();
     _shown.end();
     Qel::uiManager()->unregisterBitmapFontByNames(fonts());
 }

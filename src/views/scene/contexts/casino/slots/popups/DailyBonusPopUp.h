@@ -20,13 +20,14 @@ protected:
 
 private:
     void showDay(int day);
+    void showToday();
     void tick(int day);
     Script count();
     void collect();
 
     double _reward = 0;
     bool _isWaiting = false, _canClose = false;
-    Scope _shown;
+    Scope _shown, _today;
 };
 
 }
