@@ -17,13 +17,32 @@ Picture portrait(std::string_view sign, const Gradient& face) {
     return picture;
 }
 
-Picture group(std::initializer_list<const char*> faces) {
-    Picture picture(880, 300);
-    double x = 30;
-    for (const char* face : faces) {
-        picture.light(x + 90, 150, 148, {house::VIOLET, 0.9});
-        picture.withShadow(8, 8, 0.5, [&](Picture& on) { on.emoji(face, {x, 60, 180, 180}); });
-        x += 214;
+/// Friends around what they get.
+Picture group() {
+    struct Seat {
+        const char* face;
+        double x, y, size;
+        Gradient ground;
+    };
+    const Seat seats[] = {{"🧛", 26, 84, 188, parts::red()},
+                          {"👸", 214, 44, 200, parts::purple()},
+                          {"🧟", 758, 84, 188, parts::green()},
+                          {"🧙", 546, 44, 200, parts::blue()},
+                          {"💰", 360, 66, 240, Gradient(0x7A3A02)}};
+    Picture picture(960, 340);
+    picture.light(480, 180, 160, {house::GOLD, 0.7});
+    for (const Seat& seat : seats) {
+        const double size = seat.size;
+        if (seat.face == std::string_view("💰")) {
+            picture.withShadow(9, 9, 0.6,
+                               [&](Picture& on) { on.emoji(seat.face, {seat.x, seat.y, size, size}); });
+            continue;
+        }
+        picture.withShadow(7, 7, 0.5, [&](Picture& on) {
+            on.ellipse({seat.x, seat.y, size, size}, house::gold());
+            on.ellipse({seat.x + 9, seat.y + 9, size - 18, size - 18}, seat.ground);
+            on.emoji(seat.face, {seat.x + 34, seat.y + 32, size - 68, size - 68});
+        });
     }
     return picture;
 }
@@ -96,7 +115,7 @@ void drawSocial(Art& art) {
     };
     Atlas mail;
     mail.add("gift", portrait("🎁", parts::purple()));
-    mail.add("friends", group({"🧛", "👸", "🧙", "🧟"}));
+    mail.add("friends", group());
     add("mail_ui", mail);
 
     Atlas rank;

@@ -62,7 +62,8 @@ void AppStoreContext::onCreated() {
 Sprite& AppStoreContext::addProduct(Sprite& to, const StoreSetting& product, const char* layout) {
     const Ref<Sprite> card = Qel::uiManager()->createInstance<Sprite>(TABLE, layout);
     card->setName(product.id());
-    setText(card.get(), "vpText", Qel::getStringAndCombine(1802, {product.vipPoints()}));
+    setText(card.get(), "vpText",
+            Qel::getStringAndCombine(1802, {NumberUtil::toCurrency(product.vipPoints(), "")}));
     setText(card.get(), "freeText", fmt::format("+{}%", std::lround(product.free() * 100)));
     DisplayObjectUtil::setVisible(card.get(), "free", product.free() > 0);
     DisplayObjectUtil::setVisible(card.get(), "freeText", product.free() > 0);

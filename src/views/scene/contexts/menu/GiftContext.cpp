@@ -129,6 +129,9 @@ void GiftContext::addPrompt(int text, double reward) {
 
 void GiftContext::showInvitation() {
     addPrompt(20);
+    const double gift = Qel::getDataRow("sns", std::to_string(SNSId::INVITE)).get<double>("reward");
+    DisplayObjectUtil::setText(_sprite.get(), "giftText",
+                               Qel::getStringAndCombine(1806, {NumberUtil::toCurrency(gift)}));
     auto post = [] {
         SNSData& share = Qel::snsData();
         share.setSNS(SNSId::INVITE);
@@ -165,9 +168,11 @@ void GiftContext::showFriends() {
     onPress("selectAllButton", [this] { selectAll(!_isSelectAll); });
     onPress("sendButton", [this] { send(); });
     addPrompt(18, Qel::getDataRow("sns", "201").get<double>("reward"));
+    DisplayObjectUtil::setText(_sprite.get(), "emptyText", Qel::getString(1805));
     selectAll(true);
     updatePages();
     if (!player.friendList.empty()) return;
+    DisplayObjectUtil::setVisible(_sprite.get(), "emptyText", false); // not known yet
     Qel::conn().queryUserFriendService().send().on(ServiceEvent::QUERY_USER_FRIENDS, this,
                                                    &GiftContext::service_onFriends);
 }
@@ -243,6 +248,7 @@ void GiftContext::send() {
         _people->removeAt(i);
     }
     if (ids.empty()) return;
+    Qel::soundManager().play(SoundName::COIN);
     Qel::userData().addRecipients(ids);
     Qel::conn().sendUserFriendGiftService().send(ids);
     updatePages();
@@ -258,6 +264,7 @@ void GiftContext::updatePages() {
     auto* list = dynamic_cast<kit::List*>(part("itemList"));
     if (!list) return;
     list->validate();
+    DisplayObjectUtil::setVisible(_sprite.get(), "emptyText", _people->size() == 0);
     const int page = list->horizontalPageIndex(), last = list->horizontalPageCount() - 1;
     for (const auto& [name, isEnabled] : {std::pair{"pageLButton", page > 0}, {"pageRButton", page < last}}) {
         if (auto* button = dynamic_cast<kit::Button*>(part(name))) button->setEnabled(isEnabled);

@@ -2,9 +2,12 @@
 
 #include "Qel.h"
 #include "SoundManager.h"
+#include "base/Loose.h"
+#include "datas/GameServices.h"
 #include "datas/ItemPack.h"
 #include "datas/StoreSetting.h"
 #include "datas/UserData.h"
+#include "kit/controls/Button.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/debug/Console.h"
 #include "orvo/scene/Assets.h"
@@ -149,6 +152,9 @@ void RotaryTableBonusContext::offerStop() {
 }
 
 void RotaryTableBonusContext::offerPurchase() {
+    const StoreSetting product = StoreSetting::getByIndex(Qel::services(), StoreSetting::WHEEL_OF_FORTUNE);
+    if (auto* button = dynamic_cast<kit::Button*>(part("superSpinButton")); button && product.isExists())
+        button->setLabel(Qel::getStringAndCombine(1807, {"$" + numberText(product.usd())}));
     offer("superSpinButton", SceneEvent::TRIGGERED, [this] { buy(); });
 }
 
