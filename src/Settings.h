@@ -35,6 +35,9 @@ public:
     }
     /// The public key of the device's store, with which it signs purchases.
     const std::string& googlePlayKey() const { return text("googlePlayKey"); }
+    /// Names of the game at Google's sign-in: as an iOS app, and as the server that checks the tokens.
+    const std::string& googleIosClient() const { return text("googleIosClient"); }
+    const std::string& googleServerClient() const { return text("googleServerClient"); }
     const std::string& adUnit() const { return text("adUnit"); } ///< the place for rewarded videos
     const std::string& clientPassword() const { return text("clientPassword"); } ///< never for a log
 

@@ -31,7 +31,8 @@ void FacebookBridge::loginFacebook(std::function<void(int error)> callback) {
     log("Login with facebook...");
     _loginCallback = std::move(callback);
     if (!_network.supported()) return finishLogin(SocialNetwork::failed);
-    _network.login([this](SocialNetwork::Outcome outcome, const Profile& profile) {
+    const std::vector<std::string> permissions(std::begin(READ_PERMISSIONS), std::end(READ_PERMISSIONS));
+    _network.login(permissions, [this](SocialNetwork::Outcome outcome, const Profile& profile) {
         if (outcome == SocialNetwork::done) _response = {profile.name, profile.id, profile.picture};
         finishLogin(outcome);
     });

@@ -13,6 +13,7 @@ struct FacebookResponseObject {
 /// The social network as the game uses it.
 class FacebookBridge : public EventDispatcher {
 public:
+    static constexpr const char* READ_PERMISSIONS[] = {"public_profile", "user_friends"};
     static constexpr const char* LOGIN = "Login"; ///< how a login has ended: false, or {"error"}
 
     explicit FacebookBridge(SocialNetwork& network);

@@ -1,11 +1,17 @@
 #include "bridges/GoogleSignInBridge.h"
 
 #include "Qel.h"
+#include "Settings.h"
 #include "bridges/NativeServices.h"
 #include "scene/Engine.h"
 #include "views/scene/events/ServiceEvent.h"
 
 namespace dunmire {
+
+GoogleSignInBridge::GoogleSignInBridge(IdentityService& identity) : _identity(identity) {
+    const Settings& settings = Qel::settings();
+    _identity.setUp({.iosId = settings.googleIosClient(), .serverId = settings.googleServerClient()});
+}
 
 void GoogleSignInBridge::signIn() {
     const WeakRef<GoogleSignInBridge> self(this);

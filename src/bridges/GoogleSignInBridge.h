@@ -9,7 +9,7 @@ class IdentityService;
 /// "error_msg" when it has failed.
 class GoogleSignInBridge : public Object {
 public:
-    explicit GoogleSignInBridge(IdentityService& identity) : _identity(identity) {}
+    explicit GoogleSignInBridge(IdentityService& identity);
     void signIn();
     void signOut();
     bool isSignin() const { return _isSignned; }

@@ -23,8 +23,9 @@ public:
     virtual ~SocialNetwork() = default;
     virtual bool supported() const { return true; }
     enum Outcome { done = 0, cancelled = 4, failed = 5 };
-    /// Asks the player, unless somebody is signed in already.
-    virtual void login(std::function<void(Outcome, const Profile&)> onDone) = 0;
+    /// Asks the player, unless somebody is signed in already; for the right to read what is named.
+    virtual void login(const std::vector<std::string>& permissions,
+                       std::function<void(Outcome, const Profile&)> onDone) = 0;
     virtual std::string accessToken() const = 0; ///< empty when nobody is signed in
     /// A request to the network's data; nothing is called when it fails.
     virtual void request(const std::string& path, const std::string& method, const Value& parameters,
@@ -96,6 +97,11 @@ public:
         Profile profile = {};
         std::string idToken = {}; ///< never for a log
     };
+    /// Who asks: the game on the device, by its id there, for a token that the server can check.
+    struct Client {
+        std::string iosId, serverId;
+    };
+    virtual void setUp(const Client& client) = 0;
     /// Null when nobody is signed in.
     virtual const User* currentUser() const = 0;
     /// Asks the player. 0 on success; -5 and 12501: he has cancelled.

@@ -20,7 +20,7 @@ public:
     }
     ~SocialStandIn() override { Console::unregisterCommand("appLink", _command); }
 
-    void login(std::function<void(Outcome, const Profile&)> onDone) override {
+    void login(const std::vector<std::string>&, std::function<void(Outcome, const Profile&)> onDone) override {
         auto finish = [this, onDone](const std::string& answer) {
             _signedIn = answer == "done";
             Value profile = setting("socialProfile");
@@ -79,6 +79,7 @@ class IdentityStandIn : public IdentityService, StandIn {
 public:
     explicit IdentityStandIn(Application& application) : StandIn(application, "google") {}
 
+    void setUp(const Client&) override {}
     const User* currentUser() const override { return _user ? &*_user : nullptr; }
     void signIn(std::function<void(int, const std::string&)> onDone) override {
         ask({"Google sign-in", "How does it end?", {"done", "cancelled", "failed"}},
