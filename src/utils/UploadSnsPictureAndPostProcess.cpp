@@ -20,6 +20,7 @@
 #include "scene/Engine.h"
 #include "scene/RenderTexture.h"
 #include "scene/Shapes.h"
+#include "utils/textLength.h"
 #include "views/scene/events/ServiceEvent.h"
 
 namespace dunmire {
@@ -27,21 +28,13 @@ namespace dunmire {
 namespace {
 constexpr double PATIENCE = 10; ///< seconds
 constexpr int QUALITY = 95;     ///< of the picture
+constexpr size_t LONGEST_NAME = 12;
 
 /// The paper on which the picture is made, by what is shared.
 const char* templateOf(int type) {
     return type == SNSId::LEVEL_UP  ? "levelup_share_ui"
            : type == SNSId::JACKPOT ? "jp_share_ui"
                                     : "bonus_share_ui";
-}
-
-std::string shortName(const std::string& name) {
-    constexpr size_t LONGEST = 12;
-    // a letter can be several bytes, of which all but the first begin with 10
-    size_t letters = 0;
-    for (size_t i = 0; i < name.size(); ++i)
-        if ((name[i] & 0xC0) != 0x80 && letters++ == LONGEST) return name.substr(0, i) + "...";
-    return name;
 }
 }
 
@@ -144,7 +137,7 @@ void UploadSnsPictureAndPostProcess::compose(const Ref<Texture>& paper) {
         field.setAutoScale(true);
         field.setPosition(box.x, box.y);
     };
-    write(shortName(Qel::userData().name), {535, 200, 630, 100}, 52);
+    write(shortened(Qel::userData().name, LONGEST_NAME), {535, 200, 630, 100}, 52);
     if (_share.type == SNSId::LEVEL_UP)
         write(_share.number, {847, 317, 255, 115}, 100);
     else

@@ -10,6 +10,7 @@
 #include "orvo/engine/debug/Console.h"
 #include "utils/NumberUtil.h"
 #include "utils/display/DisplayObjectUtil.h"
+#include "utils/textLength.h"
 #include "views/scene/events/ServiceEvent.h"
 #include "views/scene/popups/MessagePopUp.h"
 
@@ -44,6 +45,7 @@ void RankContext::onCreated() {
         auto* label = root()->child<kit::Label>(name);
         if (!label) continue;
         label->setFormat(names);
+        label->setWordWrap(false);
         label->field().setAutoScale(true);
     }
     showPicture("iconMe", "nameTextMe", Qel::userData().uid());
@@ -171,7 +173,7 @@ void RankContext::showPicture(const std::string& place, const std::string& label
     view->add(Qel::externalAPI().getPictureAndSetName(
         uid, view.get(),
         [name = WeakRef<kit::Label>(name)](const std::string& text) {
-            if (name) name->setText(text);
+            if (name) name->setText(shortened(text, 18));
         },
         SIZE));
     icon->add(view);

@@ -23,7 +23,7 @@ namespace {
 
 constexpr const char *LOWER = "vipList_l", *HIGHER = "vipList_h";
 
-/// A level of a list, or the promise of more to come.
+/// A level of a list, the promise of more to come, or an empty place.
 class VipListRenderer : public kit::DefaultListItemRenderer {
 public:
     VipListRenderer() {
@@ -35,8 +35,10 @@ protected:
     void commitData() override {
         if (data().has("level"))
             showVipValues(*_content, data().get<int>("level"), this);
-        else if (!data().isNone())
+        else if (data().has("comingSoon"))
             show("vipListData_comingSoon");
+        else
+            _content->setVisible(false);
     }
 
 private:
@@ -149,6 +151,8 @@ void VipInformationContext::showLists() {
     auto fill = [&](const char* name, int from, int to) {
         kit::List& list = *this->list(name);
         Value levels = Value::list();
+        // the level next to the player's own has no gap beside it
+        if (from == 0 && to % 2 == 0) levels.push(Value::object());
         for (int i = from; i <= to; ++i) levels.push(Value::object({{"level", i}}));
         if (from > 0 && from > to) levels.push(Value::object({{"comingSoon", true}}));
         if (list.layout()) list.layout()->setUseVirtualLayout(false);

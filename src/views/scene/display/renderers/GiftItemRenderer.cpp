@@ -6,6 +6,7 @@
 #include "kit/controls/Label.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "utils/display/DisplayObjectUtil.h"
+#include "utils/textLength.h"
 #include "views/scene/popups/MessagePopUp.h"
 
 namespace dunmire {
@@ -18,6 +19,7 @@ GiftItemRenderer::GiftItemRenderer() : _alive(Qel::scheduler()) {
     setSize(_sprite->width(), _sprite->height());
     const Value prompt = Qel::getDataRow("ui_common", "gift_promptText");
     if (auto* name = _sprite->child<kit::Label>("label")) {
+        name->setWordWrap(false);
         name->field().setAutoScale(true);
         name->setFormat({.font = "Microsoft JhengHei",
                          .size = 24,
@@ -37,7 +39,7 @@ void GiftItemRenderer::showFriend() {
     constexpr const char* PICTURE = "userPicture";
     constexpr int SIZE = 50;
     _id = data()["id"].text();
-    if (auto* name = _sprite->child<kit::Label>("label")) name->setText(data()["name"].text());
+    if (auto* name = _sprite->child<kit::Label>("label")) name->setText(shortened(data()["name"].text(), 16));
     if (Ref<DisplayObject> old{_sprite->child(PICTURE)}) old->removeFromParent();
     const std::string& address = data()["picture"].text();
     Ref<DisplayObject> face = address.empty() ? Qel::externalAPI().queryUserPicture(_id, SIZE)
