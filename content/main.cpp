@@ -82,7 +82,8 @@ void addThings(const Value& things, Pack& pack, Pack::Bundle& bundle) {
 }
 
 /// What a level asks and gives. The first ones take a few spins each, and then more and more; whoever plays at
-/// the highest bet still has five spins to himself before the next celebration.
+/// the highest bet still has five spins to himself before the next celebration. The high levels are far apart:
+/// a VIP room's bets must not end an automatic series with a new one again and again.
 Value levels() {
     constexpr int LINES = 25, SPINS = 5;
     Value table;
@@ -98,7 +99,7 @@ Value levels() {
                                                         {"vp_reward", 2 + level / 20},
                                                         {"lines", LINES}}));
         experience += std::round(step / round) * round;
-        growing *= level < 60 ? 1.12 : 1.08;
+        growing *= level < 100 ? 1.12 : 1.06;
     }
     return table;
 }
