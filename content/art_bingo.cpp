@@ -8,21 +8,6 @@ namespace dunmire::content {
 
 namespace {
 
-Lettering words(double size, const Gradient& fill) {
-    return {.size = size, .fill = fill, .outline = {0x1A0630}, .outlineWidth = size * 0.07, .shadow = 0.5};
-}
-
-/// Its plates stand under the texts of "ui_slot_game".
-Picture bar() {
-    Picture picture(1920, 208);
-    picture.panel(picture.all(), 0, Gradient(0x4A2080, 0x14062A));
-    picture.panel({0, 0, 1920, 6}, 0, house::gold());
-    picture.panel({0, 6, 1920, 40}, 0, Gradient(Paint{0xFFFFFF, 0.16}, Paint{0xFFFFFF, 0}));
-    for (const auto& [x, width] : {std::pair{306, 112}, {684, 232}, {1054, 406}})
-        picture.picture(parts::plate(width, 144, 30), {double(x), 36, double(width), 144});
-    return picture;
-}
-
 /// The more machines play, the warmer its colour.
 Picture meter(int machines) {
     const uint32_t COLORS[] = {0x3F7AD8, 0x2FA060, 0x9A4AE0, 0xE0781E};
@@ -31,7 +16,7 @@ Picture meter(int machines) {
     picture.panel(picture.all().inset(1), 52, house::gold());
     picture.panel(picture.all().inset(6), 46, Gradient(color, darker(color, 0.6)));
     picture.gloss(picture.all().inset(6), 46, 0.25);
-    picture.text("JACKPOT", {34, 10, 270, 84}, words(54, {0xFFFFFF, lighter(color, 0.6)}));
+    picture.text("JACKPOT", {34, 10, 270, 84}, parts::words(54, {0xFFFFFF, lighter(color, 0.6)}));
     const Box number{316, 14, 700, 76};
     picture.panel(number, 38, Gradient(Paint{0x08020F, 0.85}, Paint{0x1A0A2E, 0.7}));
     return picture;
@@ -59,7 +44,8 @@ Picture column() {
 
 void drawBingoRoom(Art& art) {
     Atlas atlas;
-    atlas.add("bar", bar());
+    // its plates stand under the texts of "ui_slot_game"
+    atlas.add("bar", parts::bar(1920, {{306, 112}, {684, 232}, {1054, 406}}));
     for (int machines = 1; machines <= 4; ++machines)
         atlas.add(fmt::format("jackpot_{}", machines), meter(machines));
     atlas.add("rim", rim(0xFFD25A));

@@ -27,10 +27,7 @@ void caption(Picture& picture, const Box& box, std::string_view text) {
 
 /// The bar with its plates; the words are part of it, so that they come and go with it.
 Picture bar() {
-    Picture picture(1920, 208);
-    picture.panel(picture.all(), 0, Gradient(0x4A2080, 0x14062A));
-    picture.panel({0, 0, 1920, 6}, 0, house::gold());
-    picture.panel({0, 6, 1920, 40}, 0, Gradient(Paint{0xFFFFFF, 0.16}, Paint{0xFFFFFF, 0}));
+    Picture picture = parts::bar(1920);
     struct Plate {
         double x, width;
         const char* word;
@@ -41,14 +38,6 @@ Picture bar() {
         plate(picture, box, 24);
         caption(picture, box, word);
     }
-    return picture;
-}
-
-Picture barSide() {
-    Picture picture(8, 208);
-    picture.panel(picture.all(), 0, Gradient(0x4A2080, 0x14062A));
-    picture.panel({0, 0, 8, 6}, 0, house::gold());
-    picture.panel({0, 6, 8, 40}, 0, Gradient(Paint{0xFFFFFF, 0.16}, Paint{0xFFFFFF, 0}));
     return picture;
 }
 
@@ -194,7 +183,7 @@ void drawMachineParts(Art& art) {
     Atlas atlas;
     atlas.add("glass", glass());
     atlas.add("bar", bar());
-    atlas.add("bar_side", barSide());
+    atlas.add("bar_side", parts::bar(8));
     Picture win(960, 92);
     plate(win, win.all(), 46);
     win.gloss(win.all().inset(6), 40, 0.14);

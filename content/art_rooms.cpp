@@ -8,9 +8,7 @@ namespace dunmire::content {
 
 namespace {
 
-Lettering words(double size, const Gradient& fill = 0xFFFFFF) {
-    return {.size = size, .fill = fill, .outline = {0x1A0630}, .outlineWidth = size * 0.07, .shadow = 0.5};
-}
+using parts::words;
 
 /// Each jackpot has its metal.
 struct Metal {
@@ -46,15 +44,6 @@ Picture sign(const Metal& metal) {
     picture.gloss(picture.all().inset(12), 72, 0.3);
     picture.text(fmt::format("{} symbols", metal.symbols), picture.all().inset(24),
                  words(84, {0xFFFFFF, metal.glow}));
-    return picture;
-}
-
-Picture bar() {
-    Picture picture(1920, 208);
-    picture.panel(picture.all(), 0, Gradient(0x4A2080, 0x14062A));
-    picture.panel({0, 0, 1920, 6}, 0, house::gold());
-    picture.panel({0, 6, 1920, 40}, 0, Gradient(Paint{0xFFFFFF, 0.16}, Paint{0xFFFFFF, 0}));
-    picture.picture(parts::plate(612, 144, 30), {848, 36, 612, 144});
     return picture;
 }
 
@@ -95,7 +84,7 @@ struct Face {
 
 void drawVipRoom(Art& art) {
     Atlas atlas;
-    atlas.add("bar", bar());
+    atlas.add("bar", parts::bar(1920, {{848, 612}}));
     for (const Metal& metal : METALS) {
         const std::string name = fmt::format("jackpot_x{}", metal.symbols);
         atlas.add(name, meter(metal, 432, 88));

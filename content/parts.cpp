@@ -70,6 +70,21 @@ Picture plate(int width, int height, double radius) {
     return picture;
 }
 
+Picture bar(int width, std::initializer_list<std::pair<int, int>> plates) {
+    Picture picture(width, 208);
+    const double wide = width;
+    picture.panel(picture.all(), 0, Gradient(0x4A2080, 0x14062A));
+    picture.panel({0, 0, wide, 6}, 0, house::gold());
+    picture.panel({0, 6, wide, 40}, 0, Gradient(Paint{0xFFFFFF, 0.16}, Paint{0xFFFFFF, 0}));
+    for (const auto& [x, size] : plates)
+        picture.picture(plate(size, 144, 30), {double(x), 36, double(size), 144});
+    return picture;
+}
+
+Lettering words(double size, const Gradient& fill) {
+    return {.size = size, .fill = fill, .outline = {0x1A0630}, .outlineWidth = size * 0.07, .shadow = 0.5};
+}
+
 Picture coin(int size) {
     Picture picture(size, size);
     const double s = size;

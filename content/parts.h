@@ -24,7 +24,11 @@ Picture arrowButton(bool left, bool down = false);
 Picture panel(int width, int height);
 /// A dark plate with a thin golden rim, for numbers and names.
 Picture plate(int width, int height, double radius);
+/// The bar below the machines, 104 units high, with such plates: where each begins, and how wide it is.
+Picture bar(int width, std::initializer_list<std::pair<int, int>> plates = {});
 Picture coin(int size);
+/// Words on what has a colour.
+Lettering words(double size, const Gradient& fill = 0xFFFFFF);
 /// A golden word in the script of titles.
 Picture title(std::string_view text, int width, int height, double size, const Gradient& fill = house::gold(),
               uint32_t outline = 0x3A1102);
