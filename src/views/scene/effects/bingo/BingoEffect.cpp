@@ -32,12 +32,17 @@ void hideButtons(Sprite& layout) {
 }
 
 void BingoEffect::begin() {
-    constexpr double SYMBOLS_ALONE = 3, PATIENCE = 10;
-    Sprite* layout = prepare();
-    _playing.after(SYMBOLS_ALONE, [this, layout] {
-        if (!layout) return stop();
-        _playing.after(start(*layout) + PATIENCE, [this] { stop(); });
-    });
+    constexpr double SYMBOLS_ALONE = 3;
+    _layout = prepare();
+    _waiting = _playing.after(SYMBOLS_ALONE, [this] { hurry(); });
+}
+
+void BingoEffect::hurry() {
+    constexpr double PATIENCE = 10;
+    if (!_waiting) return;
+    _playing.cancel(std::exchange(_waiting, 0));
+    if (!_layout) return stop();
+    _playing.after(start(*_layout) + PATIENCE, [this] { stop(); });
 }
 
 bool BingoEffect::hasTable(const std::string& table) { return Qel::hasData(table); }

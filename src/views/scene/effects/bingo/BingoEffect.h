@@ -9,6 +9,7 @@ namespace dunmire::bingo {
 class BingoEffect : public viproom::Celebration {
 public:
     using Celebration::Celebration;
+    void hurry(); ///< the symbols have been seen
 
 protected:
     void begin() override;
@@ -24,6 +25,8 @@ protected:
 
 private:
     static bool hasTable(const std::string& table);
+    Sprite* _layout = nullptr;
+    Scope::Id _waiting = 0;
 };
 
 /// The larger the win for what was bet, the larger the word. The machine's table says from where on.
