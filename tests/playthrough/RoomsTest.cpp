@@ -7,6 +7,8 @@
 #include "kit/controls/Button.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/scene/ui/UIManager.h"
+#include "scene/Engine.h"
+#include "scene/Stage.h"
 #include "scene/Text.h"
 #include "tests/playthrough/Folder.h"
 #include "views/scene/contexts/casino/slots/games/FreeSpinContext.h"
@@ -145,6 +147,23 @@ TEST_F(VipRooms, LetGoInTheMiddleOfACelebration) {
     player.rest();
     EXPECT_EQ(player.tally().spins, 1);
     EXPECT_EQ(player.coinsClient(), player.coinsServer());
+}
+
+/// However early the touch that ends its counting comes.
+TEST_F(VipRooms, ShowAJackpotsWholeBoard) {
+    player.signIn();
+    player.enter(401);
+    player.celebrate("jackpot", 3);
+    const Sprite* layer = Qel::contextManager().getContext<Context>(ContextName::EFFECT)->root();
+    const auto* show = static_cast<Sprite*>(layer->child(size_t(0)));
+    const DisplayObject *amount = show->child("winText"), *tree = show->child("tree");
+    for (int i = 0; i < 1000 && amount->alpha() == 0; ++i) player.play(0.02);
+    Engine::current().stage().touch({.phase = TouchEvent::Phase::began, .global = {480, 300}});
+    Engine::current().stage().touch({.phase = TouchEvent::Phase::ended, .global = {480, 300}});
+    player.play(1);
+    EXPECT_EQ(amount->alpha(), 1);
+    EXPECT_EQ(tree->scaleY(), 1);
+    EXPECT_NE(layer->child("closeButton"), nullptr);
 }
 
 /// The bar's menus and the automatic spins, as a finger finds them.
