@@ -126,31 +126,34 @@ void openByLevel(std::vector<Machine*> hall) {
     for (int i = OPEN; i < int(hall.size()); ++i) hall[size_t(i)]->askForLevel(1 + (i - OPEN) / EACH_LEVEL);
 }
 
-void build(const std::filesystem::path& source, Pack& pack) {
-    // one without symbols is announced in its hall, and not there yet
-    std::vector<Machine> all, machines;
-    for (const auto& file : jsonFiles(source / "machines")) all.emplace_back(withJackpot(readJson(file)));
+using Bundles = std::map<std::string, Pack::Bundle>;
+constexpr const char* ROOMS[] = {"online", "quest", "vip"}; ///< halls whose machines load a bundle in common
+
+/// All that the lobby lists. One without symbols is announced in its hall, and not there yet.
+std::vector<Machine> readMachines(const std::filesystem::path& folder) {
+    std::vector<Machine> all;
+    for (const auto& file : jsonFiles(folder)) all.emplace_back(withJackpot(readJson(file)));
     std::vector<Machine*> mainHall;
     for (Machine& machine : all) {
         if (machine.hall() == "online" && machine.symbolCount() > 0) mainHall.push_back(&machine);
     }
     openByLevel(std::move(mainHall));
-    std::ranges::copy_if(all, std::back_inserter(machines),
-                         [](const Machine& each) { return each.symbolCount() > 0; });
+    return all;
+}
 
-    struct Part {
-        const char *folder, *bundle;
-    };
-    // the machines of all halls share their layouts, and a hall can have rows of its own among them
+/// A bundle from each folder of tables. The machines of all halls share their layouts, and a hall can have rows
+/// of its own among them.
+Bundles writeTables(const std::filesystem::path& source, const std::vector<Machine>& machines, Pack& pack) {
+    constexpr std::pair<const char*, const char*> BUNDLES[] = {{"preload", "bundle/preload.bundle"},
+                                                               {"main", "bundle/main.bundle"},
+                                                               {"lobby", "bundle/casino.bundle"},
+                                                               {"online", "bundle/slots/online_slots.bundle"},
+                                                               {"quest", "bundle/slots/quest_slots.bundle"},
+                                                               {"vip", "bundle/slots/vip_slots.bundle"}};
     std::map<std::string, Value> shared = readTables(source / "tables" / "slots");
     std::map<std::string, std::map<std::string, Value>> own;
-    std::map<std::string, Pack::Bundle> bundles;
-    for (const auto& [folder, path] : {Part{"preload", "bundle/preload.bundle"},
-                                       {"main", "bundle/main.bundle"},
-                                       {"lobby", "bundle/casino.bundle"},
-                                       {"online", "bundle/slots/online_slots.bundle"},
-                                       {"quest", "bundle/slots/quest_slots.bundle"},
-                                       {"vip", "bundle/slots/vip_slots.bundle"}}) {
+    Bundles bundles;
+    for (const auto& [folder, path] : BUNDLES) {
         auto& bundle = bundles.emplace(folder, pack.bundle(path)).first->second;
         for (auto& [name, table] : readTables(source / "tables" / folder)) {
             if (shared.contains(name)) {
@@ -159,7 +162,7 @@ void build(const std::filesystem::path& source, Pack& pack) {
             }
             // the machines' names are texts like all others
             if (name == "string") {
-                for (const Machine& machine : all)
+                for (const Machine& machine : machines)
                     table.set(std::to_string(5000 + machine.id()), Value::object({{"text", machine.title()}}));
             }
             bundle.table(name, table);
@@ -167,25 +170,25 @@ void build(const std::filesystem::path& source, Pack& pack) {
     }
     for (auto& [name, table] : shared) {
         if (name == "ui_slot_common") addCommonLayouts(table);
-        for (const char* hall : {"online", "quest", "vip"}) {
+        for (const char* hall : ROOMS) {
             Value rows = Value::object();
             for (const Value& part : {table, own[hall][name]})
                 for (const auto& [row, content] : part.entries()) rows.set(row, content);
             bundles.at(hall).table(name, rows);
         }
     }
-    for (auto& [name, bundle] : bundles) {
-        if (const auto file = source / "things" / (name + ".json"); std::filesystem::exists(file))
-            addThings(readJson(file), pack, bundle);
-    }
+    return bundles;
+}
 
+/// What the game knows of its machines before it has loaded one.
+void listMachines(const std::vector<Machine>& machines, Bundles& bundles) {
     std::map<std::string, Value> lists;
     for (const char* hall : {"online", "quest", "vip", "classic"}) lists[hall] = Value::object();
     Value payTables, symbols, lines, treasures;
-    for (const Machine& machine : all)
-        lists.at(machine.hall()).set(std::to_string(machine.id()), machine.listRow());
     for (const Machine& machine : machines) {
-        std::string id = std::to_string(machine.id());
+        const std::string id = std::to_string(machine.id());
+        lists.at(machine.hall()).set(id, machine.listRow());
+        if (machine.symbolCount() == 0) continue;
         payTables.set(std::to_string(machine.payTableId()), machine.payTableRow());
         symbols.set(id, machine.symbolConfigRow());
         const Value collection = machine.jackpotItems();
@@ -193,33 +196,52 @@ void build(const std::filesystem::path& source, Pack& pack) {
         lines.set(std::to_string(machine.lines()) + "53",
                   Value::object({{"bingo_lines", paylines(machine.lines())}}));
     }
-    // each paints and composes for seconds, and none knows of another
-    for (const Machine& machine : all)
-        pack.paint("machine " + machine.name(), machine.source(), [&machine, &pack] { machine.write(pack); });
     for (const auto& [hall, rows] : lists) bundles.at("preload").table("slotlist_" + hall, rows);
-    bundles.at("preload").table("sound", writeSounds(pack, machines));
-    bundles.at("main").table("level", levels());
     bundles.at("main").table("jackpot_item", treasures);
-    for (const char* hall : {"online", "quest", "vip"}) {
+    for (const char* hall : ROOMS) {
         bundles.at(hall).table("paytable_list", payTables);
         bundles.at(hall).table("symbolConfig", symbols);
         bundles.at(hall).table("bingo_lines", lines);
     }
-    drawAll({pack, all, bundles});
-    pack.awaitPaint();
-    for (auto& [name, bundle] : bundles) pack.finish(bundle);
+}
 
-    // what is loaded at each place of the game
+/// Whether all that code and layouts name is loaded where they ask for it.
+void checkScreens(const std::filesystem::path& source, const std::vector<Machine>& playable,
+                  const Bundles& bundles, const Pack& pack) {
     Check check(pack.folder());
     const std::string preload = bundles.at("preload").path(), main = bundles.at("main").path();
     check.screen({preload});
     check.screen({preload, main, bundles.at("lobby").path()});
-    for (const Machine& machine : machines) {
+    for (const Machine& machine : playable) {
         const std::string hall = machine.hall() == "classic" ? "online" : machine.hall();
         check.screen({preload, main, bundles.at(hall).path(), Pack::LOAD_PATH + machine.bundlePath()});
     }
     check.needs(readJson(source / "needs.json"));
     check.finish();
+}
+
+void build(const std::filesystem::path& source, Pack& pack) {
+    const std::vector<Machine> machines = readMachines(source / "machines");
+    std::vector<Machine> playable;
+    std::ranges::copy_if(machines, std::back_inserter(playable),
+                         [](const Machine& each) { return each.symbolCount() > 0; });
+
+    Bundles bundles = writeTables(source, machines, pack);
+    for (auto& [name, bundle] : bundles) {
+        if (const auto file = source / "things" / (name + ".json"); std::filesystem::exists(file))
+            addThings(readJson(file), pack, bundle);
+    }
+    // each paints and composes for seconds, and none knows of another
+    for (const Machine& machine : machines)
+        pack.paint("machine " + machine.name(), machine.source(), [&machine, &pack] { machine.write(pack); });
+    listMachines(machines, bundles);
+    bundles.at("preload").table("sound", writeSounds(pack, playable));
+    bundles.at("main").table("level", levels());
+    drawAll({pack, machines, bundles});
+    pack.awaitPaint();
+    for (auto& [name, bundle] : bundles) pack.finish(bundle);
+
+    checkScreens(source, playable, bundles, pack);
     std::cout << pack.bytes() / 1000000 << " MB" << std::endl;
 }
 
