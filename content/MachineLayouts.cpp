@@ -268,9 +268,10 @@ Value Machine::layouts() const {
             forEver(seconds,
                     Value::object({{"rotation", turn}, {"reverse", true}, {"transition", "easeInOut"}})));
     };
-    std::vector<Value> figures{figure("friend", 868, 0.045, 2.1)};
-    // a theme with a skeletal figure puts it in the hero's place
-    if (!_source.has("figures")) figures.insert(figures.begin(), figure("hero", 92, 0.035, 1.7));
+    constexpr double LEFT = 92, RIGHT = 868;
+    std::vector<Value> figures{figure("hero", LEFT, 0.035, 1.7), figure("friend", RIGHT, 0.045, 2.1)};
+    // a skeletal one stands on the right, which no panel covers
+    if (_source.has("figures")) figures = {figure("friend", LEFT, 0.035, 1.7)};
     if (hall() == "vip") {
         rows.set("background",
                  Value::object({{"_layer", 0}, {"_child", Value::list({fullPicture("background_image")})}}));

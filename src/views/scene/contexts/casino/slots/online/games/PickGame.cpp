@@ -98,14 +98,19 @@ Point PickGame::middle(const DisplayObject& thing) const {
     return {place.x + place.width / 2, place.y + place.height / 2};
 }
 
-Ref<TextField> PickGame::showNumber(double value, const DisplayObject& over) {
-    Sprite* beside = over.parent();
-    Ref<TextField> text = put<TextField>("scoreText", beside);
+Ref<TextField> PickGame::putNumber(double value, Sprite* into) {
+    Ref<TextField> text = put<TextField>("scoreText", into);
+    text->setName("number"); // the score itself is found by the name of the row
     text->setText(fmt::format("{:.0f}", value));
-    const Rect place = over.bounds(beside);
     text->alignPivot();
-    text->setPosition(place.x + place.width / 2, place.y + place.height / 2);
     text->setTouchable(false);
+    return text;
+}
+
+Ref<TextField> PickGame::showNumber(double value, const DisplayObject& over) {
+    Ref<TextField> text = putNumber(value, over.parent());
+    const Rect place = over.bounds(over.parent());
+    text->setPosition(place.x + place.width / 2, place.y + place.height / 2);
     return text;
 }
 
@@ -135,11 +140,8 @@ void PickGame::gain(int value, double seconds) {
 }
 
 Script PickGame::fly(int value, Point from, Way way) {
-    Ref<TextField> number = put<TextField>("scoreText");
-    number->setText(std::to_string(value));
-    number->alignPivot();
+    Ref<TextField> number = putNumber(value);
     number->setPosition(from);
-    number->setTouchable(false);
     number->setScale(0.3f);
     if (way == Way::overMiddle) {
         co_await tween(number, {{"x", 480}, {"y", 300}, {"scale", 2}}, {.seconds = 0.35, .ease = ease::out});

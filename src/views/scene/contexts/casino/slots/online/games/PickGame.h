@@ -69,7 +69,9 @@ protected:
     Ref<Sprite> putScene(const std::string& row);
     /// Where its middle is in the root.
     Point middle(const DisplayObject& thing) const;
-    /// The row "scoreText" with that number, its middle over that of the thing, beside which it lies.
+    /// The row "scoreText" with that number. Its position is that of its middle.
+    Ref<TextField> putNumber(double value, Sprite* into = nullptr);
+    /// Over the middle of the thing, beside which it lies.
     Ref<TextField> showNumber(double value, const DisplayObject& over);
     /// From the frame where it stands to its end, or to that frame; then it rests.
     Script run(Ref<Clip> clip, int lastFrame = -1);

@@ -75,7 +75,7 @@ private:
         Qel::scheduler().add(banner.get());
         root()->insert(1, banner);
         keep(banner);
-        for (const char* name : {"scoreGroup", "aliveButton", "deadButton"}) {
+        for (const char* name : {"scoreGroup", "callGroup", "aliveButton", "deadButton"}) {
             DisplayObject* object = root()->child(name);
             object->setVisible(true);
             object->setAlpha(0);
@@ -191,8 +191,7 @@ private:
 
     Script addUp(std::vector<int> paid) {
         sound("bonus_end");
-        for (const char* name : {"aliveButton", "deadButton"})
-            shown.tween(root()->child(name), {{"alpha", 0}}, {.seconds = 1});
+        for (const char* name : {"callGroup", "aliveButton", "deadButton"}) fade(name, 0, 1);
         Ref<Sprite> panel(root()->child<Sprite>("winGroup"));
         Ref<TextField> text(panel->child<TextField>("winText"));
         text->setText(NumberUtil::toCurrency(0));

@@ -107,7 +107,7 @@ private:
     }
 
     Script showOthers() override {
-        co_await seconds(_times == 4 ? 1.5 : 2);
+        co_await seconds(_times == 4 ? 0.5 : 1);
         if (_times == 4) co_await wakeDragon();
         if (_times == 2 || _times == 4) co_await multiply();
         // it is the player's, whatever the show has made of it
@@ -146,7 +146,7 @@ private:
         co_await tween(badge, {{"y", 320}}, {.seconds = 0.7});
         add(_extra);
         co_await tween(badge, {{"alpha", 0}}, {.seconds = 0.3, .delay = 0.3});
-        co_await seconds(1.7);
+        co_await seconds(0.7);
         panel->setScale(1);
         panel->setPosition(home);
     }

@@ -43,9 +43,7 @@ private:
         showScore(*ticket);
         for (const auto& other : offered()) {
             if (other == ticket) continue;
-            auto& shade = field()->add<Quad>(other->width(), other->height(), 0);
-            shade.setPosition(other->x(), other->y());
-            shade.setAlpha(0.5);
+            put("shade", field())->setPosition(other->x(), other->y());
         }
         co_await seconds(5);
     }

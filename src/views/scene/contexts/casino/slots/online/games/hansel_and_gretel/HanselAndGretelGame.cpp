@@ -60,16 +60,13 @@ private:
     }
 
     Script reveal(Ref<DisplayObject> food, int value) override {
-        Ref<DisplayObject> plate = make<Quad>(food->width(), food->height());
-        plate->setPosition(food->x(), food->y());
+        const Point place = middle(*food);
         co_await eat(food);
-        plate->setVisible(false);
-        root()->add(plate);
-        Ref<TextField> number = showNumber(value, *plate);
-        plate->dispose();
+        Ref<TextField> number = putNumber(value);
+        number->setPosition(place);
         sound("score");
         number->setAlpha(0);
-        const float y = number->y();
+        const float y = place.y;
         shown.tween(number.get(), {{"y", y + 30}}, {.seconds = 0.5});
         shown.tween(number.get(), {{"alpha", 1}}, {.seconds = 0.3});
         shown.tween(number.get(), {{"y", y - 70}}, {.seconds = 0.8, .delay = 1});

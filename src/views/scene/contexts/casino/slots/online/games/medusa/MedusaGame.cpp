@@ -116,6 +116,10 @@ private:
         Ref<Sprite> cards = put<Sprite>(row);
         cards->setAlpha(0);
         offer(cards, "card_");
+        // a card sparkles when it was the right one
+        for (const Card& card : offered()) {
+            if (auto* particle = inside(card).child<BaseAction>("particle")) particle->close();
+        }
         co_await tween(cards, {{"alpha", 1}}, {.seconds = 0.5, .delay = 0.5});
     }
 
@@ -177,18 +181,11 @@ private:
     void decoys(const std::vector<Card>& others) {
         const Value row = payoutRow();
         for (const Card& other : others) {
-            Ref<TextField> text = number(between(row[0].number(), row[1].number()), &inside(other));
+            Ref<TextField> text = putNumber(between(row[0].number(), row[1].number()), &inside(other));
             text->setPosition(0, -175);
             text->setScaleX(0);
             shown.tween(text.get(), {{"scaleX", 1}}, {.seconds = 0.3, .ease = ease::out, .delay = 3.3});
         }
-    }
-
-    Ref<TextField> number(double value, Sprite* into) {
-        Ref<TextField> text = put<TextField>("scoreText", into);
-        text->setText(fmt::format("{:.0f}", value));
-        text->alignPivot();
-        return text;
     }
 
     /// It rises from the card and drops into the score.
@@ -197,7 +194,7 @@ private:
     }
     Script fly(Point from, int value, std::string words) {
         co_await seconds(0.9);
-        Ref<TextField> text = number(value, nullptr);
+        Ref<TextField> text = putNumber(value);
         text->setText(words);
         text->setPosition(from);
         const DisplayObject& goal = *root()->child("scoreText");

@@ -69,7 +69,10 @@ private:
                 });
             }
         }
-        picks().setGlow({.color = 0xFF3010, .alpha = 1, .blur = 4});
+        picks().onHover = [](DisplayObject& heart, bool isOver) {
+            if (DisplayObject* clip = static_cast<Sprite&>(heart).child("heart"))
+                clip->setFilter(isOver ? make<GlowFilter>(0xCCCC10, 5, 2) : Ref<GlowFilter>());
+        };
         sound("showWord");
         zoom("logo", 0.8);
         co_await seconds(2);
@@ -79,13 +82,30 @@ private:
         sound("showMessage");
         part("logo").setVisible(false);
         co_await seconds(0.5);
+        shown.run(breathe(Ref(&part("message"))));
         offer(Ref(&hearts()), "heart_");
+        invite();
     }
     void zoom(const char* name, double length) {
         DisplayObject& words = part(name);
         words.setVisible(true);
         words.setScale(5);
-        shown.tween(&words, {{"scaleX", 1}, {"scaleY", 1}}, {.seconds = length});
+        shown.tween(&words, {{"scale", 1}}, {.seconds = length});
+    }
+    Script breathe(Ref<DisplayObject> words) {
+        for (;;) {
+            co_await tween(words, {{"scale", 1 + 0.05 * Qel::random().next()}}, {.seconds = 0.5});
+            co_await tween(words, {{"scale", 1}}, {.seconds = 0.5});
+        }
+    }
+
+    /// The hearts glow as long as one can be chosen.
+    void invite() {
+        for (const auto& heart : offered()) {
+            auto glow = make<GlowFilter>(0x902010, 5, 1);
+            heart->setFilter(glow);
+            shown.tween(glow.get(), {{"blur", 3}}, {.seconds = 1, .repeat = 0, .reverse = true});
+        }
     }
 
     Script reveal(Ref<DisplayObject> heart, int value) override {
@@ -97,7 +117,7 @@ private:
             write("heartSprite/addScoreSprite/addScoreText", NumberUtil::toCurrency(value, ""));
             label.setVisible(true);
             label.setScale(8);
-            shown.tween(&label, {{"scaleX", 1}, {"scaleY", 1}}, {.seconds = 0.3});
+            shown.tween(&label, {{"scale", 1}}, {.seconds = 0.3});
             sound("showWord");
         });
         co_await tilt(0.1, 1, ease::outElastic);
@@ -105,7 +125,7 @@ private:
         _isWeighing = false;
         Ref<DisplayObject> weighed(&part("heartSprite"));
         shown.tween(weighed.get(), {{"x", 750}, {"y", 30}}, {.seconds = 0.5, .delay = 0.3});
-        co_await tween(weighed, {{"scaleX", 0}, {"scaleY", 0}}, {.seconds = 0.3, .delay = 0.6});
+        co_await tween(weighed, {{"scale", 0}}, {.seconds = 0.3, .delay = 0.6});
         sound("score");
         co_await countTo(score() + value, 1);
         co_await seconds(1);
@@ -122,9 +142,11 @@ private:
         weighed->setVisible(true);
         part("heartSprite/addScoreSprite").setVisible(false);
         heart->setVisible(false);
-        for (int i = 1; i <= HEARTS; ++i)
-            shown.tween(&part(fmt::format("hearts/heart_{}", i)), {{"scaleX", 0.5}, {"scaleY", 0.5}},
-                        {.seconds = 1});
+        for (int i = 1; i <= HEARTS; ++i) {
+            DisplayObject& its = part(fmt::format("hearts/heart_{}", i));
+            its.setFilter({});
+            shown.tween(&its, {{"scale", 0.5}}, {.seconds = 1});
+        }
         shown.tween(weighed.get(), {{"x", 232}}, {.seconds = 0.8});
         co_await tween(weighed, {{"y", 240}}, {.seconds = 0.8, .ease = ease::inOut});
         const DisplayObject& plate = part("plate_left");
@@ -141,7 +163,7 @@ private:
         const int gap = picked->name().back() - '0';
         for (int i = 1; i <= HEARTS; ++i) {
             Ref<DisplayObject> heart(&part(fmt::format("hearts/heart_{}", i)));
-            shown.tween(heart.get(), {{"scaleX", 1}, {"scaleY", 1}}, {.seconds = 1});
+            shown.tween(heart.get(), {{"scale", 1}}, {.seconds = 1});
             if (i <= gap) continue;
             shown.tween(heart.get(), {{"x", double(STEP * (i - 4))}}, {.seconds = 1});
             heart->setName(fmt::format("heart_{}", i - 1));
@@ -150,6 +172,7 @@ private:
         picked->setVisible(true);
         picked->setX(672);
         co_await tween(picked, {{"x", STEP * (HEARTS - 3)}}, {.seconds = 1});
+        invite();
     }
 
     Script surprise(Ref<DisplayObject> heart) override {
@@ -183,7 +206,7 @@ private:
         heart->setVisible(false);
         pieces->setVisible(true);
         pieces->setScale(heart->scaleX());
-        if (heart->scaleX() != 1) shown.tween(pieces.get(), {{"scaleX", 1}, {"scaleY", 1}}, {.seconds = 1});
+        if (heart->scaleX() != 1) shown.tween(pieces.get(), {{"scale", 1}}, {.seconds = 1});
         auto* container = dynamic_cast<Sprite*>(pieces.get());
         Ref<Clip> clip(container && container->childCount() ? dynamic_cast<Clip*>(container->child(size_t(0)))
                                                             : nullptr);
