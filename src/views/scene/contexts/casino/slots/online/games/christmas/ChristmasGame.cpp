@@ -15,32 +15,33 @@ public:
     using PickGame::PickGame;
 
 private:
-    static constexpr int HOUSES = 8, SHOWN = 4, WIDTH = 240, STREET = 2000;
+    static constexpr int HOUSES = 8, SHOWN = 4, WIDTH = 240;
+    static constexpr float LEFT = -WIDTH, RIGHT = 1300; ///< of what the longest screens show
 
-    /// One of the things that pass, the slower the further away.
+    /// One of the streets that pass, the slower the further away.
     struct Layer {
         Ref<Sprite> street;
         float share;
-        std::function<std::string()> next; ///< the row of what comes in
-        float gap;
+        std::function<Ref<DisplayObject>()> next; ///< what comes in
+        float gap = 0;
+        float width = 0; ///< of each thing, when it is not that of its picture
     };
 
     void onOpened() override {
         constexpr size_t BEHIND = 1;
-        _layers = {
-            {make<Sprite>(), 0.125f, [] { return fmt::format("tree_{}", 1 + Qel::random().index(2)); }, 50},
-            {make<Sprite>(), 0.25f, [] { return std::string("housebg_2"); }, 0},
-            {make<Sprite>(), 0.5f, [] { return std::string("housebg_1"); }, 0}};
+        auto row = [](std::string name) { return Qel::uiManager()->createInstance("ui_bonus", name); };
+        _houses = make<Sprite>();
+        _layers = {{make<Sprite>(), 0.125f,
+                    [row] { return row(fmt::format("tree_{}", 1 + Qel::random().index(2))); }, 50},
+                   {make<Sprite>(), 0.25f, [row] { return row("housebg_2"); }},
+                   {make<Sprite>(), 0.5f, [row] { return row("housebg_1"); }},
+                   {_houses, 1, [this] { return newHouse(); }, 0, WIDTH}};
         for (size_t i = 0; i < _layers.size(); ++i) {
-            _layers[i].street->setTouchable(false);
+            _layers[i].street->setTouchable(_layers[i].street == _houses);
             root()->insert(BEHIND + i, _layers[i].street);
             keep(_layers[i].street);
-            while (_layers[i].street->width() < STREET) extend(_layers[i]);
         }
-        _houses = make<Sprite>();
-        root()->insert(BEHIND + _layers.size(), _houses);
-        keep(_houses);
-        for (int i = 0; i <= SHOWN; ++i) addHouse();
+        goTo(0);
         PickGame::onOpened();
     }
     void onClosed() override {
@@ -49,30 +50,39 @@ private:
         _houses = nullptr;
     }
 
-    static void extend(Layer& layer) {
-        const float gap = layer.gap * float(Qel::random().next());
-        float end = 0;
-        if (layer.street->childCount() > 0) {
-            const DisplayObject* last = layer.street->child(layer.street->childCount() - 1);
-            end = last->x() + last->width();
+    /// Whatever has left the screen is replaced on the other side.
+    void goTo(double way) {
+        _way = way;
+        for (const Layer& layer : _layers) {
+            Sprite& street = *layer.street;
+            const float passed = float(way) * layer.share;
+            street.setX(-passed);
+            auto end = [&](size_t i) {
+                const DisplayObject* thing = street.child(i);
+                return thing->x() + (layer.width > 0 ? layer.width : thing->width());
+            };
+            while (street.childCount() > 0 && end(0) <= passed + LEFT) street.child(size_t(0))->dispose();
+            for (;;) {
+                const float x = street.childCount() > 0 ? end(street.childCount() - 1) : passed + LEFT;
+                if (x >= passed + RIGHT) break;
+                Ref<DisplayObject> thing = layer.next();
+                thing->setX(x + layer.gap * float(Qel::random().next()));
+                street.add(thing);
+            }
         }
-        Ref<DisplayObject> thing = Qel::uiManager()->createInstance("ui_bonus", layer.next());
-        thing->setX(end + gap);
-        layer.street->add(thing);
     }
 
     /// Never two alike at a time.
-    void addHouse() {
+    Ref<DisplayObject> newHouse() {
         int number = 1 + int(Qel::random().index(HOUSES));
         while (_houses->child(fmt::format("house_{}", number))) number = number % HOUSES + 1;
         auto house = Qel::uiManager()->createInstance<Sprite>("ui_bonus", fmt::format("house_{}", number));
         house->setName(fmt::format("house_{}", number));
-        house->setX(float(WIDTH * int(_houses->childCount())));
-        _houses->add(house);
         for (const char* name : {"santa", "santa_end"}) clipOf(*house, name).setVisible(false);
         if (DisplayObject* light = house->child("light"))
             shown.tween(light, {{"alpha", 0}},
                         {.seconds = 0.3 + 0.5 * Qel::random().next(), .repeat = 0, .reverse = true});
+        return house;
     }
     DisplayObject& clipOf(Sprite& house, const char* name) const {
         auto* santa = house.child<Sprite>("santa");
@@ -88,10 +98,12 @@ private:
     }
     void offerHouses() {
         offer(_houses, "house_");
-        for (size_t i = 0; i < _houses->childCount(); ++i) {
-            auto& house = static_cast<Sprite&>(*_houses->child(i));
-            house.setTouchable(i < SHOWN);
-            showArrow(house, i < SHOWN);
+        for (const auto& child : _houses->children()) {
+            const float x = _houses->x() + child->x();
+            const bool isNear = x >= 0 && x < SHOWN * WIDTH;
+            child->setFilter({});
+            child->setTouchable(isNear);
+            showArrow(static_cast<Sprite&>(*child), isNear);
         }
     }
     static void showArrow(Sprite& house, bool isShown) {
@@ -137,42 +149,10 @@ private:
         co_await tween(number, {{"alpha", 0}}, {.seconds = 0.3, .delay = 1.7});
         number->dispose();
         setScore(score() + value);
-        co_await goOn();
-    }
 
-    /// To the next four houses.
-    Script goOn() {
-        constexpr int WAY = SHOWN * WIDTH;
         sound("right");
-        while (_houses->childCount() < 2 * SHOWN) addHouse();
-        std::vector<float> from;
-        for (const Layer& layer : _layers) from.push_back(layer.street->x());
-        co_await tween(0, WAY,
-                       [this, from](double way) {
-                           for (size_t i = 0; i < _layers.size(); ++i)
-                               _layers[i].street->setX(from[i] - float(way) * _layers[i].share);
-                           _houses->setX(-float(way));
-                       },
-                       {.seconds = 1});
-        for (Layer& layer : _layers) recycle(layer);
-        while (_houses->childCount() > SHOWN) _houses->child(size_t(0))->dispose();
-        _houses->setX(0);
-        for (size_t i = 0; i < _houses->childCount(); ++i) {
-            _houses->child(i)->setX(float(WIDTH * int(i)));
-            _houses->child(i)->setFilter({});
-        }
-        while (_houses->childCount() <= SHOWN) addHouse();
+        co_await tween(_way, _way + SHOWN * WIDTH, [this](double way) { goTo(way); }, {.seconds = 1});
         offerHouses();
-    }
-    static void recycle(Layer& layer) {
-        Sprite& street = *layer.street;
-        while (street.childCount() > 1 && street.x() + street.child(size_t(1))->x() < -100) {
-            const float left = street.child(size_t(1))->x();
-            street.child(size_t(0))->dispose();
-            for (const auto& child : street.children()) child->setX(child->x() - left);
-            street.setX(street.x() + left);
-        }
-        while (street.x() + street.width() < STREET) extend(layer);
     }
 
     Script surprise(Ref<DisplayObject> picked) override {
@@ -190,8 +170,9 @@ private:
         co_await seconds(2);
     }
 
-    std::vector<Layer> _layers;
-    Ref<Sprite> _houses;
+    std::vector<Layer> _layers; ///< the furthest first
+    Ref<Sprite> _houses;        ///< the nearest
+    double _way = 0;            ///< that the player has gone
 };
 
 template Ref<Object> makeTheme<ChristmasGame>(const Value&);

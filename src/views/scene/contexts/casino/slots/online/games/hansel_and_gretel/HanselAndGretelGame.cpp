@@ -32,6 +32,7 @@ private:
         _eyes->ellipse({0, 0, 1500, 900}, 0);
         _eyes->alignPivot();
         _eyes->setPosition(480, 320);
+        _eyes->setScale(1.5); // closed, also for the corners of long screens
         _eyes->setFilter(make<GlowFilter>(0, 2, 5));
         root()->add(_eyes);
         Ref<Sprite> card = put<Sprite>("opening");
