@@ -180,8 +180,7 @@ void SlotGame::luckyClearing_onComplete(double totalWin) {
     Qel::soundManager().play(_setting->music_bg());
     Qel::userData().dispatch(UserDataEvent::QUEST_UPDATE);
     setWin(totalWin);
-    remove(Busy::session);
-    remove(Busy::theme);
+    remove(Busy::session); // a bonus game of the last spin may have others in store, for which the theme holds on
     Qel::eventBus().dispatch(SlotEvent::LUKCY_SPIN_COMPLETE);
     auto goOn = [this] {
         if (WinWeight::getType(_win, bet()) == WinWeight::BIG_WIN) {

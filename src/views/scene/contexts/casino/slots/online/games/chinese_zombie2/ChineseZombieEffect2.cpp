@@ -19,9 +19,13 @@ class ChineseZombieEffect2 : public ThemeEffect {
         ThemeEffect::onCreated();
         alive.on(Qel::eventBus(), SlotEvent::BONUS_COMPLETE, [this](Event& event) {
             _multiplier = int(event.data()["spinResult"].handle<SpinResult>()->bonus()[1].integer());
+            _isPromised = true;
             if (slotGame() && slotGame()->root()) showPanel();
         });
-        alive.on(Qel::eventBus(), SlotEvent::LUKCY_SPIN_COMPLETE, [this](Event&) { endPanel(); });
+        alive.on(Qel::eventBus(), SlotEvent::ROLL_COMPLETE, [this](Event&) { _isPromised = false; });
+        alive.on(Qel::eventBus(), SlotEvent::LUKCY_SPIN_COMPLETE, [this](Event&) {
+            if (!_isPromised) endPanel();
+        });
     }
     void onDisposed() override {
         if (auto panel = std::exchange(_panel, {})) Qel::uiManager()->disposeInstance(panel);
@@ -84,13 +88,13 @@ class ChineseZombieEffect2 : public ThemeEffect {
 
     void endPanel() {
         _multiplier = 1;
+        auto panel = std::exchange(_panel, {});
+        if (!panel) return;
         if (DisplayObject* plate = onScreen("jpbg")) appear(plate);
-        if (auto panel = std::exchange(_panel, {})) {
-            if (DisplayObject* sign = panel->child<Sprite>("group")->child("trigrams")) sign->setFilter({});
-            Qel::scheduler().tween(panel.get(), {{"alpha", 0}}, {.seconds = 1, .onComplete = [panel] {
-                                                                     Qel::uiManager()->disposeInstance(panel);
-                                                                 }});
-        }
+        if (DisplayObject* sign = panel->child<Sprite>("group")->child("trigrams")) sign->setFilter({});
+        Qel::scheduler().tween(panel.get(), {{"alpha", 0}}, {.seconds = 1, .onComplete = [panel] {
+                                                                 Qel::uiManager()->disposeInstance(panel);
+                                                             }});
         if (DisplayObject* meter = jackpot()) {
             meter->setY(0);
             meter->setAlpha(0);
@@ -99,6 +103,7 @@ class ChineseZombieEffect2 : public ThemeEffect {
     }
 
     int _multiplier = 1;
+    bool _isPromised = false; ///< free spins that begin when the last ones are over
     Ref<Sprite> _panel;
 };
 

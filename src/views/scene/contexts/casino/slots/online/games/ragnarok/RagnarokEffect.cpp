@@ -20,9 +20,16 @@ class RagnarokEffect : public ThemeEffect {
                 if (Clip* clip = clipOf(name)) clip->stop();
             }
         });
-        alive.on(bus, SlotEvent::ENTER_BONUS_GAME,
-                 [this](Event& event) { _stickySymbolId = int(event.data()[0].integer()) + 1; });
-        alive.on(bus, SlotEvent::BONUS_COMPLETE, [this](Event&) { layWilds(); });
+        alive.on(bus, SlotEvent::ENTER_BONUS_GAME, [this](Event& event) {
+            _stickySymbolId = int(event.data()[0].integer()) + 1;
+            // in the middle of free spins, others take their place
+            _result = {};
+            removeAll();
+        });
+        alive.on(bus, SlotEvent::BONUS_COMPLETE, [this](Event&) {
+            _isPromised = true;
+            layWilds();
+        });
         alive.on(bus, SlotEvent::ENTER_LUCKY_SPIN, [this](Event&) {
             _isFreeSpin = true;
             _result = {};
@@ -31,11 +38,13 @@ class RagnarokEffect : public ThemeEffect {
         alive.on(bus, SlotEvent::SPIN_RESULT,
                  [this](Event& event) { _result = Ref(event.data().handle<SpinResult>()); });
         alive.on(bus, SlotEvent::ROLL_COMPLETE, [this](Event&) {
+            _isPromised = false;
             if (_isFreeSpin && _result && slotGame()) holdSymbols(_result->reels());
         });
         alive.on(bus, SlotEvent::LUKCY_SPIN_COMPLETE, [this](Event&) {
             _isFreeSpin = false;
             removeAll();
+            if (_isPromised) layWilds();
             vanish(inScenery("background2freespin"));
             vanish(inScenery("freespinEffect"));
         });
@@ -91,6 +100,7 @@ class RagnarokEffect : public ThemeEffect {
 
     int _stickySymbolId = 0; ///< what the last bonus of the visit has given
     bool _isFreeSpin = false;
+    bool _isPromised = false; ///< free spins that begin when the last ones are over
     Ref<SpinResult> _result;
 };
 
