@@ -182,12 +182,16 @@ void Picture::emoji(std::string_view emoji, const Box& box) {
     Layout layout(_cairo, emoji, "Noto Color Emoji", 100, false);
     PangoRectangle ink = layout.ink();
     if (ink.width <= 0 || ink.height <= 0) return;
-    double scale = std::min(box.width / ink.width, box.height / ink.height);
+    // the font has cut off the clown's forehead
+    const double missing = emoji == "🤡" ? ink.height * 0.03 : 0;
+    const double height = ink.height + missing;
+    double scale = std::min(box.width / ink.width, box.height / height);
     cairo_save(_cairo);
     cairo_translate(_cairo, box.x + (box.width - ink.width * scale) / 2,
-                    box.y + (box.height - ink.height * scale) / 2);
+                    box.y + (box.height - height * scale) / 2);
     cairo_scale(_cairo, scale, scale);
-    cairo_move_to(_cairo, -ink.x, -ink.y);
+    if (missing > 0) ellipse({ink.width * 0.02, 0, ink.width * 0.95, height}, Paint{0xFFFFFF});
+    cairo_move_to(_cairo, -ink.x, missing - ink.y);
     pango_cairo_show_layout(_cairo, layout.layout);
     cairo_restore(_cairo);
 }

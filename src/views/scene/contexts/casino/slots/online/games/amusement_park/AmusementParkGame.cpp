@@ -74,20 +74,23 @@ class AmusementParkGame : public ScriptedGame {
     }
 
     Script play() override {
-        const Value won = result()->bonus();
-        _reward = {int(won[0].integer()), won[1].number()};
+        const Value list = result()->bonus();
+        _reward = {int(list[0].integer()), list[1].number()};
         // the last bonus may have pulled it up
         part("wheel").setY(_top);
         part("black").setAlpha(_shade);
         sound("bonus_pulldown");
         co_await seconds(3);
 
-        const WheelPlan::Steps steps = WheelPlan::toBox(getRotaryIndex(), _position, Qel::random());
+        const int won = getRotaryIndex();
+        const WheelPlan::Steps steps = WheelPlan::toBox(won, _position, Qel::random());
         const int start = _position;
         co_await turn(steps, [this, start](double step) { setWheelRotation((start + step) * STEP); });
         _position = (start + int(steps.size())) % WheelPlan::CARNIVAL_STEPS;
 
         if (_reward.type == TYPE_SCORE) sound("bonus_score");
+        shown.tween(&part(boxName(won)), {{"scale", 1.3}},
+                    {.seconds = 0.35, .ease = ease::inOut, .repeat = 6, .reverse = true});
         co_await seconds(3);
         if (_reward.type == TYPE_SCORE) co_return;
         co_await pullupWheel();
@@ -111,7 +114,9 @@ class AmusementParkGame : public ScriptedGame {
         };
         show(100 * bet);
         co_await tween(100 * bet, win, show, {.seconds = NumberUtil::getAddTime(win), .delay = 1.7});
-        co_await seconds(3);
+        co_await seconds(2.7);
+        // or it would look out from behind the result
+        co_await tween(screen, {{"alpha", 0}}, {.seconds = 0.3});
     }
 
     void settle(bool) override { setScore(_reward.type == TYPE_LUCKY ? 0 : int(_reward.value)); }

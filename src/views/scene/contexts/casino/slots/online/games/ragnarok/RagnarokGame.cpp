@@ -31,6 +31,10 @@ class RagnarokGame : public ScriptedGame {
         auto* options = find<Sprite>("optionContainer");
         Ref<Sprite> results(find<Sprite>("resultContainer"));
         results->setVisible(false);
+        for (const auto& stone : options->children()) {
+            stone->setAlpha(1);
+            stone->setFilter({});
+        }
         options->setVisible(true);
         options->setAlpha(0);
         sound("bonus_option");
@@ -38,9 +42,13 @@ class RagnarokGame : public ScriptedGame {
 
         Ref<DisplayObject> option = co_await picks().among(*options, "button");
         Qel::soundManager().play("click");
+        const std::string number = option->name().substr(std::string_view("button").size());
+        option->setFilter(make<GlowFilter>(0x6AFFE0, 1.5f, 12.f));
+        for (const auto& stone : options->children()) {
+            if (!stone->name().ends_with(number)) shown.tween(stone.get(), {{"alpha", 0.45}}, {.seconds = 0.5});
+        }
         for (const auto& slot : results->children()) slot->setVisible(false);
         results->setVisible(true);
-        const std::string number = option->name().substr(std::string_view("button").size());
         if (auto* slot = results->child<Sprite>("result" + number)) reveal(*slot, outcome(), 0);
         co_await seconds(2);
 

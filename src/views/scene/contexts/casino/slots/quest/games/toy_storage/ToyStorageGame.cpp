@@ -235,7 +235,7 @@ private:
         std::erase(_bears, bear);
         bear->body->dispose();
         if (!_bears.empty()) co_return;
-        co_await seconds(3);
+        co_await jumpForJoy();
         _isOver = true;
     }
 
@@ -282,6 +282,17 @@ private:
             co_await run(face(), 0);
             co_await seconds(0.4);
         }
+    }
+
+    Script jumpForJoy() {
+        constexpr int JUMPS = 5;
+        _waving.end();
+        face()->setCurrentFrame(2);
+        for (const auto& [hand, side] : {std::pair{"righthand", 1}, std::pair{"lefthand", -1}}) {
+            shown.tween(&limb(hand), {{"rotation", 2.6 * side}}, {.seconds = 0.2});
+        }
+        co_await tween(_princess, {{"y", _princess->y() - 60}},
+                       {.seconds = 0.3, .ease = ease::out, .repeat = 2 * JUMPS, .reverse = true});
     }
 
     /// Only the first one gets her; the others stand where they are.
