@@ -99,7 +99,7 @@ class BluebeardEffect : public ThemeEffect {
         Qel::soundManager().play("bluebeard_scatter_door_open");
         Ref<Sprite> doors = _doors, picked(button->parent());
         openDoor(*picked, _item, 0.3, 0xFFFFFF);
-        co_await seconds(2);
+        co_await seconds(1.2);
         if (!_doors) co_return;
 
         std::vector<int> others;
@@ -112,6 +112,9 @@ class BluebeardEffect : public ThemeEffect {
             openDoor(static_cast<Sprite&>(*door), others.back(), 1, 0x8E8E8E);
             others.pop_back();
         }
+        // time to see what has been missed
+        co_await seconds(2);
+        if (!_doors) co_return;
         shown.tween(window.get(), {{"alpha", 1}}, {.seconds = 1});
         createWilds();
         co_await tween(doors, {{"alpha", 0}}, {.seconds = 1});
