@@ -423,6 +423,8 @@ void Machine::write(Pack& pack) const {
         layouts.set(row, writtenOut(content));
     bundle.table("ui_slot", layouts);
     if (hasBeltReels()) bundle.table("reel_symbols", reelSymbols());
+    if (const std::string rule = _source["freeSpinRule"].text(); !rule.empty())
+        bundle.table("ui_freespin_starting", freeSpinsStarting(rule));
     for (const auto& [table, rows] : _source["tables"].entries()) {
         if (table != "ui_slot") bundle.table(table, writtenOut(rows));
     }

@@ -34,6 +34,8 @@ public:
 
     /// The machine's own rows of "ui_slot".
     Value layouts() const;
+    /// The window that starts free spins, with a line on what is special about them.
+    static Value freeSpinsStarting(const std::string& rule);
 
     Picture symbol(size_t index, int size) const;
     size_t symbolCount() const { return _source["symbols"].size(); }

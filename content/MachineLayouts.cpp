@@ -332,6 +332,16 @@ Value Machine::reelSymbols() const {
     return Value::object({{"touchable", false}, {"_child", cell}});
 }
 
+Value Machine::freeSpinsStarting(const std::string& rule) {
+    auto row = [](const char* name) { return std::string("ui_slot_common::") + name; };
+    const Value title =
+        Value::object({{"_extends", row("starting_title")}, {"_texture", "slot_ui::title_free"}});
+    const Value text = Value::object({{"_extends", row("starting_what")}, {"text", rule}});
+    return Value::object({{"_layer", 5},
+                          {"_child", Value::list({row("popup_panel"), title, row("starting_count"), text,
+                                                  row("starting_button")})}});
+}
+
 /// What lines of ordinary symbols pay, the dearest first.
 Value Machine::symbolPage() const {
     constexpr int COLUMNS = 3, ROWS = 3;
@@ -368,7 +378,10 @@ Value Machine::symbolPage() const {
 Value Machine::specialPage() const {
     std::vector<size_t> special;
     for (size_t i = 0; i < symbolCount(); ++i) {
-        if (isSpecial(i) && symbols()[i].get<double>("often", 1) > 0) special.push_back(i);
+        // some are the same but for a number
+        const bool isKnown = std::ranges::any_of(
+            special, [&](size_t earlier) { return symbols()[earlier]["icon"] == symbols()[i]["icon"]; });
+        if (isSpecial(i) && !isKnown && symbols()[i].get<double>("often", 1) > 0) special.push_back(i);
     }
     Value children = Value::list({pageTitle("Special Symbols")});
     const double step = 400.0 / double(std::max<size_t>(special.size(), 3));

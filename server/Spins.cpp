@@ -105,6 +105,7 @@ Ref<SpinResult> draw(Seat& seat, const Stake& stake) {
 double roundWin(Seat& seat, const Stake& stake, const SpinResult& result, Value reply) {
     SlotSetting& machine = *seat.machine;
     double times = stake.block.get<double>("times", 1);
+    if (machine.id() == SlotId::THE_WIZARD_OF_OZ && stake.scatterMode) times = reply["args2"].number();
     if (machine.id() == SlotId::WITCH && result.win() > 0) {
         const Value rules = machine.bonusPayout();
         const char* weights = stake.scatterMode ? "scatterMultiplyProb" : "normalMultiplyProb";
@@ -229,6 +230,9 @@ Value spinMachine(const Call& call, Seat& seat) {
     const auto result = draw(seat, stake);
     Value reply = Value::object(
         {{"result", result->data()["result"]}, {"jp", jackpot.amount()}, {"jp_id", jackpot.item()}});
+    // each of its free spins counts once more than the one before
+    if (machine.id() == SlotId::THE_WIZARD_OF_OZ && stake.scatterMode)
+        reply.set("args2", stake.block.get<int>("played") + 1);
     double paid = playFeature(seat, state, stake, *result, reply);
     if (firstType(*result) == BingoData::TYPE_JP) {
         player.addJackpotItem(jackpot.item(), jackpot.amount() / 100);

@@ -57,6 +57,7 @@ Value begin(SlotSetting& machine, const SpinResult& won) {
         return Value::object({{"cells", columns(machine, tops)}, {"covers", true}});
     }
     case SlotId::BLUEBEARD: return staying(won.args2()[1].clone());
+    case SlotId::SHARK:
     case SlotId::SCARECROW: return staying(Value::list());
     case SlotId::LITTLE_RED_RIDING_HOOD: return staying(CountingScatters::golden(won.data()["result"]));
     case SlotId::THE_WIZARD_OF_OZ: return Value::object({{"from", 0}, {"step", 1}, {"walkers", 1}});
@@ -114,6 +115,15 @@ bool lay(SlotSetting& machine, const Value& wilds, Value window) {
 void next(SlotSetting& machine, Value wilds, const SpinResult& played) {
     if (wilds.isNone()) return;
     wilds.set("spin", wilds.get<int>("spin") + 1);
+    if (const Value fever = machine.scatterBonus(); fever.has("feverIndex")) {
+        const std::vector<int> window = played.reels();
+        const size_t cell = size_t(fever.get<int>("feverIndex"));
+        if (cell < window.size() && window[cell] == fever.get<int>("feverId")) {
+            wilds.set("cells", fever["feverPosition"].clone());
+            wilds.set("covers", true);
+        }
+        return;
+    }
     Value cells = wilds["cells"], more = Value::list();
     if (wilds.has("symbol"))
         more = cellsWith(wilds.get<int>("symbol"), played);

@@ -13,7 +13,10 @@ TEST(FreeSpinWilds, StayOrWalk) {
         int machine;
         const char *won, *later; ///< windows: of the win, and of each free spin
         std::vector<std::string> expected;
+        const char* settings = "{}";
     };
+    const char* const FEVER =
+        R"({"scatter_bonus": {"feverIndex": 7, "feverId": 3, "feverPosition": [2, 7, 12]}})";
     const char* const ONES = "AAAAA AAAAA AAAAA";
     const Case CASES[] = {
         {SlotId::DOOR_OF_HELL, "SAAAA AASAA AAAAS", "AAAAS AAAAA AAAAA", {"0 7 14", "0 7 14", "0 7 14"}},
@@ -22,10 +25,12 @@ TEST(FreeSpinWilds, StayOrWalk) {
         {SlotId::THE_WIZARD_OF_OZ, "SSSAA", ONES, {"0 5 10", "1 6 11", "2 7 12", "3 8 13", "4 9 14", ""}},
         {SlotId::ZOMBIE3, "SSSSA", ONES, {"4 9 14", "3 4 8 9 13 14", "2 3 7 8 12 13"}},
         {SlotId::SCARECROW, "SSSAA", "AWAAA AAAAA AAAAW", {"", "1 14", "1 14"}},
-        {SlotId::SHARK, "SSSAA", ONES, {"", ""}}};
+        {SlotId::SHARK, "SSSAA", ONES, {"", ""}, FEVER},
+        {SlotId::SHARK, "SSSAA", "AAAAA AACAA AAAAA", {"", "2 7 12", "2 7 12"}, FEVER},
+        {SlotId::MAYA, "SSSAA", ONES, {"", ""}}};
     for (const Case& one : CASES) {
         SCOPED_TRACE(one.machine);
-        TestMachine machine("{}", "{}", one.machine);
+        TestMachine machine(one.settings, "{}", one.machine);
         auto result = [&](const char* cells) {
             Value window = Value::list();
             for (int symbol : TestMachine::window(cells)) window.push(symbol);

@@ -53,7 +53,14 @@ class AliceEffect : public ThemeEffect {
         if (auto* text = window.find<TextField>("extraText"))
             text->setText(std::to_string(settings("wildCount", window.count()).integer()));
         const Value strip = settings("reels", window.count());
-        slotGame()->reelsContext()->setReelSymbol(Value::list(std::vector<Value>(COLUMNS, strip)));
+        std::vector<Value> strips;
+        for (int column = 0; column < COLUMNS && !strip.empty(); ++column) {
+            // the same for all, but they don't turn as one
+            std::vector<Value> turned(strip.items().begin(), strip.items().end());
+            std::ranges::rotate(turned, turned.begin() + std::ptrdiff_t(Qel::random().index(turned.size())));
+            strips.push_back(Value::list(std::move(turned)));
+        }
+        slotGame()->reelsContext()->setReelSymbol(Value::list(std::move(strips)));
     }
 
     Script dropWilds() {

@@ -45,6 +45,8 @@ class SharkEffect : public ThemeEffect {
         });
         shown.on(bus, SlotEvent::LUKCY_SPIN_COMPLETE, [this](Event&) { endFever(); });
         if (SlotGame* machine = slotGame()) {
+            // the machine's screen lies below the reels
+            if (auto* frame = machine->root()->child<Clip>("scatterFrame")) root()->add(Ref(frame));
             shown.on(*machine, SlotEvent::SHOW_REEL_EFFECT,
                      [this](Event& event) { uncover(*event.data().handle<BingoData>()); });
         }
@@ -60,8 +62,7 @@ class SharkEffect : public ThemeEffect {
     /// The frame is lit as long as it can still happen.
     void awaitFever(bool isAwaited) {
         _isAwaited = isAwaited;
-        SlotGame* machine = slotGame();
-        auto* frame = machine && machine->root() ? machine->root()->child<Clip>("scatterFrame") : nullptr;
+        auto* frame = root() ? root()->child<Clip>("scatterFrame") : nullptr;
         if (!frame) return;
         frame->setVisible(isAwaited);
         if (isAwaited) {
