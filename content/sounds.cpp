@@ -371,6 +371,21 @@ const Recipe RECIPES[] = {
          s.noise(0, 1, 0.5, 0.1, 0.15);
          s.hall(0.5);
      }},
+    {"shot", "", 0.7, 0.6, false,
+     [](Sound& s) {
+         s.noise(0, 0.09, 0.9, 0.8);
+         s.drum(0, 44, 0.2, 0.9);
+         s.noise(0.06, 0.5, 0.25, 0.2);
+     }},
+    {"step", "", 0.3, 0.2, false,
+     [](Sound& s) {
+         s.drum(0, 40, 0.12, 0.6);
+         s.noise(0.02, 0.12, 0.3, 0.15);
+     }},
+    {"buzz", "", 0.25, 0.1, false,
+     [](Sound& s) {
+         for (int i = 0; i < 5; ++i) s.slide(i * 0.04, 47, 47.5, 0.03, 0.3);
+     }},
     {"creak", "", 1.1, 0.4, false,
      [](Sound& s) {
          for (int i = 0; i < 9; ++i) s.slide(i * 0.09, 50 + i, 54 + i * 1.5, 0.08, 0.3);

@@ -91,7 +91,7 @@ DisplayObject* find(Sprite& in, const std::string& name) {
 Player::Player(const Options& options)
     : _server(serverOptions(options, shippedSettings())), _platform(platform(options)),
       _engine(_platform, AndroidMain::WIDTH, AndroidMain::HEIGHT),
-      _application(_engine, Settings(_server.settings())), _isWelcome(options.welcome),
+      _application(_engine, Settings(_server.settings())), _isWelcome(options.welcome), _isIdle(options.idle),
       _listening(_engine.scheduler()) {
     if (Status trusted = _platform.http->trust(_server.settings()["certificate"].text()); !trusted) {
         throw std::runtime_error(trusted.error());
@@ -131,6 +131,7 @@ void Player::count() {
     });
     _listening.on(bus, SlotEvent::ENTER_BONUS_GAME, [this](Event&) {
         ++_tally.bonusGames;
+        if (_isIdle) return;
         _listening.after(1, [] {
             if (auto* game = Qel::contextManager().getContext<BonusGame>("bonusGame")) game->test();
         });

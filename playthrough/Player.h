@@ -27,6 +27,7 @@ public:
         int vipPoints = 0;    ///< open the VIP hall
         bool welcome = false; ///< leaves the first windows of the day as they are
         bool anyBet = false;  ///< another one for each spin, else the smallest
+        bool idle = false;    ///< leaves bonus games as they are
         bool window = false;  ///< for pictures; off screen unless SDL shows one
         int width = 960, height = 640;
         bool log = false; ///< what the developer console shows, also on stderr
@@ -98,7 +99,7 @@ private:
     Application _application;
     Ref<AndroidMain> _main;
     Tally _tally;
-    bool _isWelcome;
+    bool _isWelcome, _isIdle;
     std::optional<Random> _bets;
     std::vector<double>* _frames = nullptr; ///< while they are measured
     WeakRef<Object> _answered;              ///< the window whose button was pressed last

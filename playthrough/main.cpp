@@ -42,6 +42,7 @@ How it begins:
   --coins N --level N    what the player has: a level that opens every machine, unless another is given
   --days N          how much later than today it is
   --vip N           VIP points, which open the VIP hall
+  --idle 1          leaves bonus games as they are, to see what becomes of them
   --welcome 1       begins with the first windows of the day, and leaves them as they are
   --bets 1          another bet for each spin
   --size WxH        of the window
@@ -105,6 +106,7 @@ int main(int count, char** arguments) {
         if (name == "days") options.days = std::stoi(value);
         if (name == "vip") options.vipPoints = std::stoi(value);
         if (name == "welcome") options.welcome = true;
+        if (name == "idle") options.idle = true;
         if (name == "bets") options.anyBet = true;
         if (name == "size") std::sscanf(value.c_str(), "%dx%d", &options.width, &options.height);
         if (name == "pack") options.pack = value;

@@ -1,9 +1,11 @@
 #include "views/scene/contexts/casino/slots/online/games/ArcadeGame.h"
 
 #include "Qel.h"
+#include "SoundManager.h"
 #include "base/Random.h"
 #include "orvo/engine/Runtime.h"
 #include "orvo/scene/display/FullscreenQuad.h"
+#include "orvo/scene/ui/UIManager.h"
 #include "scene/Engine.h"
 
 namespace dunmire {
@@ -69,9 +71,17 @@ Script ArcadeGame::sendFoes() {
 
 ArcadeGame::Foe* ArcadeGame::foeAt(Point at) {
     for (Foe& foe : _foes) {
-        if (foe.figure->touchable() && foe.figure->bounds(root()).contains(at)) return &foe;
+        if (foe.figure->touchable() && covers(foe, at)) return &foe;
     }
     return nullptr;
+}
+
+bool ArcadeGame::covers(const Foe& foe, Point at) const {
+    return foe.figure->ownBounds().contains(foe.figure->globalToLocal(root()->localToGlobal(at)));
+}
+
+bool ArcadeGame::isStanding(const Sprite& figure) const {
+    return std::ranges::any_of(_foes, [&](const Foe& foe) { return foe.figure.get() == &figure; });
 }
 
 void ArcadeGame::strike(Foe foe) {
@@ -79,16 +89,15 @@ void ArcadeGame::strike(Foe foe) {
     shown.run(fall(foe));
 }
 
-Script ArcadeGame::approach(Ref<Sprite> figure, Way way) {
+Script ArcadeGame::approach(Ref<Sprite3D> figure, Place to) {
     constexpr double TIME = 20;
+    Qel::uiManager()->startActionBuilder(*figure, {UIBaseManager::CLIP});
     figure->setAlpha(0);
     figure->setTouchable(false);
     shown.tween(figure.get(), {{"alpha", 1}},
                 {.seconds = 1, .onComplete = [figure] { figure->setTouchable(true); }});
-    co_await tween(figure, {{"x", way.to.x}, {"y", way.to.y}, {"scale", way.scale}}, {.seconds = TIME});
-    for (const Foe& foe : _foes) {
-        if (foe.figure == figure) lose();
-    }
+    co_await tween(figure, {{"x", to.x}, {"y", to.y}, {"z", to.z}}, {.seconds = TIME});
+    if (isStanding(*figure)) lose();
 }
 
 void ArcadeGame::aimWith(Ref<DisplayObject> sight) {
@@ -101,13 +110,21 @@ void ArcadeGame::aimWith(Ref<DisplayObject> sight) {
     Runtime::current().engine.setPointerVisible(!_sight);
 }
 
+void ArcadeGame::playMusic(bool isOn) const {
+    if (isOn)
+        Qel::soundManager().play(sound_bg());
+    else
+        Qel::soundManager().stop(sound_bg());
+}
+
 Script ArcadeGame::alarm(int times) {
     Ref<FullscreenQuad> red = make<FullscreenQuad>(0xFF2800);
     red->setTouchable(false);
+    red->setBlendMode(BlendMode::multiply);
     red->setAlpha(0);
     root()->add(red);
     keep(red);
-    co_await tween(red, {{"alpha", 0.45}}, {.seconds = 0.2, .repeat = 2 * times, .reverse = true});
+    co_await tween(red, {{"alpha", 0.6}}, {.seconds = 0.2, .repeat = 2 * times, .reverse = true});
     red->dispose();
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "scene/SceneEvents.h"
+#include "scene/Sprite3D.h"
 #include "views/scene/contexts/casino/slots/online/games/PickGame.h"
 
 #include <vector>
@@ -13,7 +14,6 @@ class TouchEvent;
 ///
 ///     class GalleryGame : public ArcadeGame {
 ///         using ArcadeGame::ArcadeGame;
-///         Script prepare() override { putScene("street"); co_return; }
 ///         Ref<Sprite> enter() override { ... }                  // and walks until it attacks
 ///         void touch(Phase phase, Point at) override { if (Foe* foe = foeAt(at)) strike(*foe); }
 ///         Script end(bool isWon) override { ... }
@@ -53,18 +53,22 @@ protected:
     virtual Pause pause() const { return {0.5, 1}; }
 
     std::vector<Foe>& foes() { return _foes; } ///< who can still be hit, the first one first
-    Foe* foeAt(Point at);                      ///< the nearest
+    Foe* foeAt(Point at);                      ///< the nearest who can be touched there
+    bool covers(const Foe& foe, Point at) const;
+    bool isStanding(const Sprite& figure) const; ///< nobody has hit it yet
     /// It is out of the fight, and its number is won.
     void strike(Foe foe);
     virtual Script fall(Foe) { co_return; }
-    /// A foe comes nearer for twenty seconds, and then it is the player's turn to fall.
-    struct Way {
-        Point to;
-        float scale;
+    struct Place {
+        float x, y, z;
     };
-    Script approach(Ref<Sprite> figure, Way way);
+    /// A foe comes nearer for twenty seconds, and then it is the player's turn to fall.
+    Script approach(Ref<Sprite3D> figure, Place to);
     /// Follows the finger in the place of the system's pointer.
     void aimWith(Ref<DisplayObject> sight);
+    DisplayObject* sight() const { return _sight.get(); }
+    /// Some are silent until the player starts, or interrupt the music.
+    void playMusic(bool isOn) const;
     /// The screen turns red so often.
     Script alarm(int times);
     /// Somebody has reached the player, or the time is over.

@@ -99,8 +99,7 @@ double BonusGame::nextArg() {
 
 void BonusGame::setScore(int value) {
     _score = value;
-    if (auto* text = root() ? root()->child<TextField>("scoreText") : nullptr)
-        text->setText(std::to_string(value));
+    if (auto* text = root() ? root()->child<TextField>("scoreText") : nullptr) text->setText(written(value));
 }
 
 // --- the end
@@ -148,6 +147,7 @@ Script BonusGame::announce(Ref<PopUpCommand> window) {
 }
 
 void BonusGame::goOnWithFreeSpins(FreeSpins spins) {
+    if (spins.count <= 0) return dispatchBonusCompleteEvent(spins.win);
     dispatchBonusCompleteEvent(spins.win, false);
     _handOver.end();
     _handOver.on(Qel::eventBus(), SlotEvent::ROLL_COMPLETE, [this, spins](Event&) {

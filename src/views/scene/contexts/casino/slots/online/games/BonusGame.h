@@ -56,6 +56,7 @@ protected:
     int score() const { return _score; } ///< in bets
     /// Shows it too, where the layout has a "scoreText".
     virtual void setScore(int value);
+    virtual std::string written(int score) const { return std::to_string(score); }
     Picks& picks() const { return *_picks; }
 
     // --- the end: onComplete(), or a theme's own result and then the event

@@ -12,6 +12,7 @@ namespace dunmire {
 
 void PickGame::onOpened() {
     _count = 0;
+    _flying = 0;
     setScore(0);
     ScriptedGame::onOpened();
 }
@@ -29,7 +30,10 @@ void PickGame::test(std::function<void()> onComplete) {
 // --- the game
 
 void PickGame::settle(bool isWhole) {
-    if (std::exchange(_count, 0)) setScore(_countedTo);
+    const int won = total();
+    shown.cancel(std::exchange(_count, 0));
+    _flying = 0;
+    setScore(won);
     double rest = 0;
     if (!isWhole) {
         setScore(0);
@@ -94,8 +98,8 @@ Ref<Sprite> PickGame::putScene(const std::string& row) {
 }
 
 Point PickGame::middle(const DisplayObject& thing) const {
-    const Rect place = thing.bounds(root());
-    return {place.x + place.width / 2, place.y + place.height / 2};
+    const Rect its = thing.ownBounds();
+    return root()->globalToLocal(thing.localToGlobal({its.x + its.width / 2, its.y + its.height / 2}));
 }
 
 Ref<TextField> PickGame::putNumber(double value, Sprite* into) {
@@ -128,6 +132,8 @@ Script PickGame::countTo(int score, double seconds) {
     setScore(score);
 }
 
+int PickGame::total() const { return (_count ? _countedTo : score()) + _flying; }
+
 void PickGame::gain(int value, double seconds) {
     if (!_count) _countedTo = score();
     shown.cancel(_count);
@@ -140,6 +146,7 @@ void PickGame::gain(int value, double seconds) {
 }
 
 Script PickGame::fly(int value, Point from, Way way) {
+    _flying += value;
     Ref<TextField> number = putNumber(value);
     number->setPosition(from);
     number->setScale(0.3f);
@@ -153,6 +160,8 @@ Script PickGame::fly(int value, Point from, Way way) {
     shown.tween(number.get(), {{"x", score.x}}, {.seconds = 0.5, .ease = ease::out});
     co_await tween(number, {{"y", score.y}, {"scale", 0.6}}, {.seconds = 0.5, .ease = ease::in});
     number->dispose();
+    if (!_flying) co_return; // the game is over, and has counted it
+    _flying -= value;
     gain(value);
 }
 

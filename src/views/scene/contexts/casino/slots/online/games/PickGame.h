@@ -67,7 +67,7 @@ protected:
     }
     /// The same below everything else: a scene that is new for every bonus, and for every round of some.
     Ref<Sprite> putScene(const std::string& row);
-    /// Where its middle is in the root.
+    /// Where its middle is seen in the root, also when it stands at a depth.
     Point middle(const DisplayObject& thing) const;
     /// The row "scoreText" with that number. Its position is that of its middle.
     Ref<TextField> putNumber(double value, Sprite* into = nullptr);
@@ -81,6 +81,9 @@ protected:
     /// A number flies from there into the score; or first into the middle of the screen, to be read.
     enum class Way { straight, overMiddle };
     Script fly(int value, Point from, Way way = Way::straight);
+
+    /// The score as it will stand when all that is under way has arrived.
+    int total() const;
 
     // --- what the machine's settings say
     /// Symbols that have won this bonus; as many as the window has rows when the result doesn't say.
@@ -96,7 +99,7 @@ private:
     Ref<Sprite> _field;
     std::string _prefix;
     Scope::Id _count = 0; ///< under way
-    int _countedTo = 0;
+    int _countedTo = 0, _flying = 0;
 };
 
 }

@@ -18,7 +18,7 @@ public:
     void test(std::function<void()>) override { picks().playAlone(shown, 3); }
 
 private:
-    static constexpr float BOTTOM = 360, MIDDLE = 480, LENGTH = 2048, FIRST = 1700;
+    static constexpr float BOTTOM = 360, MIDDLE = 480, LENGTH = 2048, FIRST = 1700, QUARTER = 1.5707963f;
 
     static Stage& stageOfAll() { return Engine::current().stage(); }
     static double random() { return Qel::random().next(); }
@@ -28,7 +28,6 @@ private:
     void onCreated() override {
         PickGame::onCreated();
         constexpr int ROWS = 20;
-        constexpr float QUARTER = 1.5707963f;
         auto* ground = find<Sprite3D>("ground");
         if (!ground) return;
         for (int row = -1; row < ROWS; ++row) {
@@ -81,8 +80,20 @@ private:
     void stand(Sprite3D& section, const std::string& row, float aside, float depth) {
         Ref<Sprite3D> holder = solid();
         Ref<DisplayObject> thing = Qel::uiManager()->createInstance("ui_bonus", row);
-        if (random() < 0.5) thing->setScaleX(-thing->scaleX());
+        // what is low throws its shadow on the ground, and a grave leans
+        if (row.starts_with("grass") || row == "scenery_1") {
+            auto shade = Qel::uiManager()->createInstance<Sprite>("ui_bonus", row);
+            if (row == "scenery_1") thing->setRotation(float(0.5 - random()));
+            shade->setRotation(thing->rotation());
+            if (auto* picture = dynamic_cast<Image*>(shade->child(size_t(0)))) picture->setColor(0x000000);
+            shade->setAlpha(0.4f);
+            Ref<Sprite3D> flat = solid();
+            flat->setRotationX(QUARTER);
+            flat->add(shade);
+            holder->add(flat);
+        }
         holder->add(thing);
+        if (random() < 0.5) holder->setScaleX(-1);
         const float x = std::trunc(float(random() * 1500 - 750));
         holder->setPosition(x > 0 ? x + aside : x - aside, BOTTOM);
         holder->setZ(depth);
@@ -144,18 +155,7 @@ private:
 
     Script reveal(Ref<DisplayObject> corpse, int value) override {
         co_await search(corpse);
-        Ref<TextField> number = put<TextField>("scoreText");
-        number->setText(std::to_string(value));
-        number->alignPivot();
-        number->setPosition(seen(*corpse));
-        number->setScale(0);
-        co_await tween(number, {{"scaleX", 1.5}, {"scaleY", 1.5}}, {.seconds = 0.3});
-        shown.tween(number.get(), {{"x", 900}}, {.seconds = 0.7, .ease = ease::inOut, .delay = 0.4});
-        shown.tween(number.get(), {{"scaleX", 0}, {"scaleY", 0}},
-                    {.seconds = 0.4, .ease = ease::in, .delay = 0.7});
-        co_await tween(number, {{"y", 20}}, {.seconds = 0.7, .delay = 0.4});
-        number->dispose();
-        setScore(score() + value);
+        co_await fly(value, seen(*corpse), Way::overMiddle);
         co_await march();
     }
 

@@ -38,7 +38,7 @@ private:
     Script reveal(Ref<DisplayObject> bell, int value) override {
         if (args().size() < MARKERS) show({fmt::format("chance{}", args().size() + 1).c_str()}, false);
         co_await hop(bell, value);
-        setScore(score() + value);
+        if (value) shown.run(fly(value, middle(*_zombie)));
         co_await seconds(hasArgs() ? 1 : 2);
         if (hasArgs()) startRound();
     }

@@ -4,6 +4,7 @@
 #include "datas/SlotSetting.h"
 #include "kit/controls/Button.h"
 #include "orvo/scene/ui/UIManager.h"
+#include "scene/Particles.h"
 #include "scene/Text.h"
 #include "simulation/BonusGenerators.h"
 #include "utils/ArrayUtil.h"
@@ -52,6 +53,16 @@ private:
         write("freespin/text", std::to_string(count));
     }
 
+    void raiseMist() {
+        auto mist = Qel::uiManager()->createInstance<ParticleSystem>("ui_slot", "mist_particle");
+        if (!mist) return;
+        mist->setTouchable(false);
+        root()->add(mist);
+        keep(mist);
+        mist->start();
+        shown.animate(*mist);
+    }
+
     Script climb(int stage, double height) {
         _stage = this->stage(fmt::format("ui_bonus{}", stage));
         _stage->setAlpha(0);
@@ -75,6 +86,7 @@ private:
         const int wilds = int(nextArg());
         setFreeSpins(0);
         part("freespin").setVisible(false);
+        raiseMist();
 
         co_await climb(1, -980);
         co_await pickOne("click_gift", _payouts["pickCount"], int(args().size()),

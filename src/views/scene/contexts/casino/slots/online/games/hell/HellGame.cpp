@@ -34,10 +34,24 @@ class HellGame : public ArcadeGame {
                     },
                     {.seconds = length});
         shown.tween(&moon, {{"x", 60}, {"y", 420}}, {.seconds = length, .onComplete = [this] { lose(); }});
-        shown.every(11, [this] { sound("laughter"); });
+        shown.tween(&part("night/tree"), {{"x", -4000}}, {.seconds = length});
+        for (const char* fog : {"night/fog1", "night/fog2"}) shown.run(drift(fog));
+        shown.run(laugh());
         return ArcadeGame::fight();
     }
     Pause pause() const override { return {1, 1}; }
+    Script drift(const char* fog) {
+        for (;;) {
+            const double to = 960 * Qel::random().next() - 480;
+            co_await tween(&part(fog), {{"x", to}}, {.seconds = std::abs(to - part(fog).x()) / 20 + 2});
+        }
+    }
+    Script laugh() {
+        for (;;) {
+            co_await seconds(10 + 3 * Qel::random().next());
+            sound("laughter");
+        }
+    }
 
     Ref<Sprite> enter() override {
         Ref<Sprite> devil = put<Sprite>("devil", _night.get());
@@ -114,7 +128,11 @@ class HellGame : public ArcadeGame {
         }
     }
 
-    Script end(bool) override { co_await seconds(2.5); }
+    Script end(bool isWon) override {
+        if (isWon) co_await seconds(1);
+        put(isWon ? "win" : "lose");
+        co_await seconds(2.2);
+    }
 
     Ref<Sprite> _night;
     std::map<const Sprite*, float> _speed;

@@ -33,15 +33,16 @@ class ReaperGame : public PickGame {
         setScore(score() + value);
     }
 
-    /// About what each would be if the most that can be won were spread evenly.
+    /// About what each would be if the most that can be won were spread evenly, some a fifth more or less.
     Script showOthers() override {
         co_await seconds(1);
-        const double most = _opened > 1 ? std::trunc(payoutRow()[1].number() / (_opened - 1)) : 4;
+        const double most = _opened > 1 ? std::trunc(payoutRow()[1].number() / (_opened - 1)) : 0;
+        const double more = (most - 2) / 5;
         for (const auto& grave : offered()) {
             grave->setAlpha(0.4f);
-            showNumber(between(2, most), *grave)->setAlpha(0.55f);
+            showNumber(std::max(between(2 - more, most + more), 0.0), *grave)->setAlpha(0.55f);
         }
-        co_await seconds(3.5);
+        co_await seconds(5);
     }
 
     int _opened = 0;

@@ -2,6 +2,7 @@
 #include "base/Random.h"
 #include "scene/Clip.h"
 #include "scene/Filter.h"
+#include "utils/NumberUtil.h"
 #include "views/scene/contexts/casino/slots/online/games/PickGame.h"
 
 namespace dunmire {
@@ -9,6 +10,7 @@ namespace dunmire {
 /// Three tunnels, and slime in each of them. It dries up and leaves its number, until one bursts.
 class SewerGame : public PickGame {
     using PickGame::PickGame;
+    std::string written(int score) const override { return NumberUtil::toCurrency(score, ""); }
 
     Script begin() override {
         picks().setAtOnce(true);
@@ -23,6 +25,12 @@ class SewerGame : public PickGame {
     void enterJunction() {
         sound("move_1");
         offer(putScene("background_1"), "touch_");
+        _hint = shown.after(4, [this] {
+            for (const auto& tunnel : offered()) showArrow(*tunnel, true);
+        });
+    }
+    static void showArrow(DisplayObject& tunnel, bool isVisible) {
+        if (DisplayObject* arrow = static_cast<Sprite&>(tunnel).child("arrow")) arrow->setVisible(isVisible);
     }
 
     /// Somebody looks out of the dark while the player thinks.
@@ -42,6 +50,8 @@ class SewerGame : public PickGame {
     /// Into the tunnel, until it fills the screen.
     Script enter(Ref<DisplayObject> tunnel) {
         sound("move_2");
+        shown.cancel(_hint);
+        for (const auto& other : offered()) showArrow(*other, false);
         const Point hole = middle(*tunnel);
         Ref<Sprite> junction(field());
         _road = putScene("background_2");
@@ -108,13 +118,14 @@ class SewerGame : public PickGame {
             puff->alignPivot();
             puff->setPosition(480, 320);
             puff->setScale(0.5);
-            shown.tween(puff.get(), {{"x", 100 + 760 * random()}, {"y", 80 + 420 * random()}, {"scale", 2.4}},
+            shown.tween(puff.get(), {{"x", 100 + 760 * random()}, {"y", 80 + 420 * random()}, {"scale", 1.3}},
                         {.seconds = 0.4, .ease = ease::out});
         }
         co_await seconds(2);
     }
 
     Ref<Sprite> _road, _ball;
+    Scope::Id _hint = 0; ///< for who waits
 };
 
 template Ref<Object> makeTheme<SewerGame>(const Value&);

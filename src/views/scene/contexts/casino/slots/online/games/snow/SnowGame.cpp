@@ -15,13 +15,15 @@ class SnowGame : public PickGame {
     /// Each about twice as large as the one before.
     static std::vector<int> hops(int value) {
         std::vector<int> parts;
-        for (int step = 2; value >= step; step *= 2) {
-            parts.push_back(std::min(value, step + int(step * Qel::random().next())));
-            value -= parts.back();
+        for (int step = 2, part = 0; value >= step; step *= 2) {
+            part = step + int(step * Qel::random().next());
+            if (part >= value) break;
+            parts.push_back(part);
+            value -= part;
         }
         if (value > 0 && parts.empty()) parts.push_back(std::exchange(value, 0));
-        for (size_t i = 0, share = 1; value > 0; i = (i + 1) % parts.size(), ++share) {
-            const int more = std::min(value, int(share));
+        for (size_t i = 0; value > 0; i = (i + 1) % parts.size()) {
+            const int more = std::min(value, int(i) + 1);
             parts[i] += more;
             value -= more;
         }

@@ -40,7 +40,21 @@ class SuccubusGame : public PickGame {
             co_await dawn();
         else
             co_await breakIn();
-        co_await countTo(total, 1);
+        co_await showTotal(total);
+    }
+
+    /// Large, under the words of the end; after a good night it doubles there.
+    Script showTotal(int total) {
+        Ref<TextField> number = put<TextField>("total");
+        auto show = [this, number](double value) {
+            setScore(int(value));
+            number->setText(written(score()));
+        };
+        show(score());
+        sound("move");
+        co_await seconds(0.8);
+        if (score() < total) sound("add");
+        co_await tween(score(), total, show, {.seconds = 1});
         co_await seconds(1.5);
     }
 
@@ -149,7 +163,6 @@ class SuccubusGame : public PickGame {
     Script dawn() {
         shown.tween(&part("castle/dawn"), {{"alpha", 0.55}}, {.seconds = 2});
         co_await title("goodEnd");
-        sound("add");
     }
 
     /// Where nobody stands; with a knight at every window it takes the first.
@@ -165,6 +178,7 @@ class SuccubusGame : public PickGame {
         co_await tween(succubus, {{"x", 480}, {"y", 300}, {"scale", 1}}, {.seconds = 0.8});
         co_await tween(succubus, {{"scale", 2.2}, {"alpha", 0}}, {.seconds = 0.6});
         co_await title("badEnd");
+        shown.tween(&part("badEnd/redframe"), {{"alpha", 0.2}}, {.seconds = 0.2, .repeat = 6, .reverse = true});
     }
 
     std::vector<int> _posts; ///< windows, in the order in which they were chosen

@@ -1,5 +1,6 @@
 #include "Qel.h"
 #include "base/Random.h"
+#include "net/SlotConnection.h"
 #include "scene/Clip.h"
 #include "views/scene/contexts/casino/slots/online/games/PickGame.h"
 
@@ -40,7 +41,7 @@ class ThanksgivingGame : public PickGame {
         shade->setAlpha(0);
         shown.tween(shade.get(), {{"alpha", 0.6}}, {.seconds = 0.5});
         field()->add(fruit);
-        co_await tween(fruit, {{"x", 80}, {"y", 330}, {"scale", 0.9}}, {.seconds = 0.8, .ease = ease::inOut});
+        co_await tween(fruit, {{"x", 10}, {"y", 330}, {"scale", 0.9}}, {.seconds = 0.8, .ease = ease::inOut});
         Ref<Clip> worm = put<Clip>(kind(*fruit) + "_mc");
         worm->setPosition(fruit->x() - 10, fruit->y() - 10);
         fruit->setVisible(false);
@@ -51,7 +52,8 @@ class ThanksgivingGame : public PickGame {
         for (const auto& other : offered()) {
             if (Qel::random().chance(0.5)) {
                 other->setAlpha(0.5);
-                showNumber(imagined(), *other)->setAlpha(0.9f);
+                const auto list = Qel::conn().spinService().getBonusArgs(bonusCount());
+                showNumber(list.empty() ? 0 : list.back(), *other)->setAlpha(0.9f);
             } else {
                 Ref<DisplayObject> end = put(kind(*other) + "_end", field());
                 end->setPosition(other->x(), other->y());

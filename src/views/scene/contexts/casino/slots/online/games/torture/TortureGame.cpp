@@ -1,5 +1,6 @@
 #include "Qel.h"
 #include "base/Random.h"
+#include "orvo/scene/ui/UIManager.h"
 #include "scene/Stage.h"
 #include "views/scene/contexts/casino/slots/online/games/ArcadeGame.h"
 
@@ -22,6 +23,7 @@ class TortureGame : public ArcadeGame {
         putScene("dungeon");
         _role = put<Sprite>("role");
         _role->setPosition(480, FLOOR);
+        Qel::uiManager()->startActionBuilder(*_role, {UIBaseManager::CLIP});
         _items.clear();
         _most = 0;
         while (hasArgs()) _most += int(nextArg());
@@ -51,14 +53,17 @@ class TortureGame : public ArcadeGame {
             shown.on(*stage, SceneEvent::KEY_DOWN, [this](Event& event) { key(event, true); });
             shown.on(*stage, SceneEvent::KEY_UP, [this](Event& event) { key(event, false); });
         }
+        playMusic(false);
         sound("open");
+        shown.after(4.7, [this] { playMusic(true); });
         _left = LAST_ITEMS;
         _time = 2;
         const auto dropping = shown.every(0.5, [this] { drop(); });
+        double now = shown.scheduler().now();
         while (_lives > 0 && (_left > 0 || !_items.empty())) {
-            walk(1 / 60.0);
+            co_await nextFrame();
+            walk(shown.scheduler().now() - std::exchange(now, shown.scheduler().now()));
             collide();
-            co_await seconds(1 / 60.0);
         }
         shown.cancel(dropping);
         if (_lives == 0) lose();
@@ -94,8 +99,13 @@ class TortureGame : public ArcadeGame {
         const int key = static_cast<KeyEvent&>(event).key;
         if (key == KEY_LEFT || key == KEY_RIGHT) _goal = !isDown ? _role->x() : key == KEY_LEFT ? 50 : 910;
     }
+    void pose(bool isRunning) {
+        show({"role/role_run"}, isRunning);
+        show({"role/role_stop"}, !isRunning);
+    }
     void walk(double time) {
         const float way = std::clamp(_goal, 50.f, 910.f) - _role->x(), step = SPEED * float(time);
+        pose(std::abs(way) >= step);
         if (std::abs(way) < step) return;
         _role->setX(_role->x() + (way > 0 ? step : -step));
         _role->setScaleX(way > 0 ? -1 : 1);
@@ -137,9 +147,15 @@ class TortureGame : public ArcadeGame {
     }
 
     Script end(bool isWon) override {
-        if (!isWon) co_return co_await seconds(2);
+        if (!isWon) {
+            put("lose");
+            co_return co_await seconds(2);
+        }
+        put("win");
+        pose(true);
         _role->setScaleX(-1);
-        co_await tween(_role, {{"x", 1100}}, {.seconds = 1.5});
+        root()->add(_role); // before the rays
+        co_await tween(_role, {{"x", 1300}}, {.seconds = 2.2});
     }
 
     Ref<Sprite> _role;

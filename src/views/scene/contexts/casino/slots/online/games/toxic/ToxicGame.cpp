@@ -41,7 +41,8 @@ class ToxicGame : public PickGame {
     }
     void nextStage() {
         offer(put<Sprite>(fmt::format("toxicologyList{}", ++_stage)));
-        write("hintText", fmt::format("Ingredient {} of {}", _stage, STAGES));
+        constexpr const char* THINGS[STAGES] = {"scorpion", "snake", "spider"};
+        write("hintText", fmt::format("Throw in a {}!  {} of {}", THINGS[_stage - 1], _stage, STAGES));
     }
     /// Beside the cauldron, where it waits for its time.
     void nextBottle() {

@@ -70,7 +70,7 @@ class TutGame : public PickGame {
             shown.run(run(clip));
             if (!isMummy) showNumber(between(2, most), *clip)->setAlpha(0.8f);
         }
-        co_await seconds(4);
+        co_await seconds(5);
     }
 
     static constexpr int MUMMY = 0;

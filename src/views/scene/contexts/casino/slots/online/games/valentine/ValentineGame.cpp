@@ -3,6 +3,7 @@
 #include "scene/Clip.h"
 #include "scene/Filter.h"
 #include "scene/Sprite3D.h"
+#include "utils/NumberUtil.h"
 #include "views/scene/contexts/casino/slots/online/games/PickGame.h"
 
 namespace dunmire {
@@ -10,6 +11,7 @@ namespace dunmire {
 /// A box of chocolates, and somebody who eats them until one is bad.
 class ValentineGame : public PickGame {
     using PickGame::PickGame;
+    std::string written(int score) const override { return NumberUtil::toCurrency(score, ""); }
     enum Face { HUNGRY, HAPPY, SICK };
     static constexpr float BELOW = 660;
 
@@ -60,7 +62,8 @@ class ValentineGame : public PickGame {
 
     Script surprise(Ref<DisplayObject> choco) override {
         co_await feed(choco);
-        co_await seconds(0.5);
+        if (Qel::random().chance(1 / 3.0)) shown.run(crawl(put("insect")));
+        co_await seconds(1);
         sound("startle");
         look(SICK);
         auto shock = make<ColorMatrixFilter>();
@@ -78,6 +81,16 @@ class ValentineGame : public PickGame {
         mess->setScale(0);
         co_await tween(mess, {{"scale", 1}}, {.seconds = 0.3, .ease = ease::out});
         co_await seconds(1.5);
+    }
+    /// Something was in it.
+    Script crawl(Ref<DisplayObject> insect) {
+        insect->alignPivot();
+        insect->setPosition(480, 520);
+        for (;;) {
+            const double x = 400 + 160 * Qel::random().next(), y = 380 + 130 * Qel::random().next();
+            insect->setScaleX(x < insect->x() ? 1 : -1);
+            co_await tween(insect, {{"x", x}, {"y", y}}, {.seconds = 0.3, .ease = ease::inOut});
+        }
     }
     void onClosed() override {
         if (root()) root()->setFilter({});

@@ -41,6 +41,15 @@ class VoodooGame : public PickGame {
     }
 
     Script reveal(Ref<DisplayObject> bone, int value) override {
+        co_await cast(bone, value);
+        throwBones();
+    }
+    Script surprise(Ref<DisplayObject> bone) override {
+        co_await cast(bone, 0, true);
+        co_await seconds(1);
+    }
+
+    Script cast(Ref<DisplayObject> bone, int value, bool isLast = false) {
         Ref<Sprite> result = put<Sprite>("resultContainer");
         result->setPosition(middle(*bone));
         shown.tween(result.get(), {{"x", 480}, {"y", 270}}, {.seconds = 0.6, .ease = ease::out});
@@ -60,18 +69,12 @@ class VoodooGame : public PickGame {
             const Point score = middle(part("scoreText"));
             shown.tween(result.get(), {{"x", score.x}}, {.seconds = 0.5});
             co_await tween(result, {{"y", score.y}, {"scale", 0.5}}, {.seconds = 0.5, .ease = ease::in});
-            result->dispose();
         }
         setScore(score() + value);
+        if (value != 0) result->dispose();
         co_await showRest(value == 0);
+        if (!isLast) result->dispose();
         ++_round;
-        throwBones();
-    }
-
-    Script surprise(Ref<DisplayObject> bone) override {
-        co_await reveal(bone, 0);
-        field()->setVisible(false);
-        co_await seconds(1);
     }
 
     /// The later the round, the more of the other bones would have ended it.

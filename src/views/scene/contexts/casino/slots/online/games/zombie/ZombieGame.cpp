@@ -1,5 +1,7 @@
 #include "Qel.h"
 #include "base/Random.h"
+#include "scene/Engine.h"
+#include "scene/Stage.h"
 #include "views/scene/contexts/casino/slots/online/games/ArcadeGame.h"
 
 namespace dunmire {
@@ -7,55 +9,94 @@ namespace dunmire {
 /// Zombies come up a street in the rain, and the player has a gun.
 class ZombieGame : public ArcadeGame {
     using ArcadeGame::ArcadeGame;
+    static constexpr float HORIZON = 60, NEAREST = -800, RISE = 60;
 
+    void open(const Value& args) override {
+        ArcadeGame::open(args);
+        playMusic(false);
+    }
     Script prepare() override {
-        _street = putScene("zombieLayer");
+        Engine::current().stage().setProjectionOffset({0, HORIZON});
         co_return;
     }
+    void onClosed() override {
+        Engine::current().stage().setProjectionOffset({0, 0});
+        ArcadeGame::onClosed();
+    }
     Script fight() override {
+        playMusic(true);
         aimWith(put("sight"));
-        return ArcadeGame::fight();
+        co_await seconds(2);
+        co_await ArcadeGame::fight();
     }
 
     Ref<Sprite> enter() override {
-        auto random = [] { return float(Qel::random().next()); };
-        Ref<Sprite> zombie = put<Sprite>(fmt::format("zombie{}", 1 + int(4 * random())), _street.get());
-        _street->setIndex(zombie.get(), 1); // the later, the farther behind
-        zombie->setPosition(480 + 260 * random() - 130, 300);
-        zombie->setScale(0.2f);
-        shown.run(approach(zombie, {.to = {480 + 160 * random() - 80, 620}, .scale = 1.6f}));
+        auto random = [](double range) { return float(range * (Qel::random().next() - 0.5)); };
+        auto* street = find<Sprite>("zombieLayer");
+        Ref<Sprite3D> zombie = put<Sprite3D>(fmt::format("zombie{}", 1 + Qel::random().index(LOOKS)), street);
+        street->setIndex(zombie.get(), 0); // the later, the farther behind
+        zombie->setX(zombie->x() + random(300));
+        // until he looks the player in the eyes
+        shown.run(approach(zombie, {480 + random(80), zombie->y() - RISE, NEAREST}));
         return zombie;
     }
 
     void touch(Phase phase, Point at) override {
-        if (phase != Phase::began) return;
-        sound("shoot");
-        if (Foe* foe = foeAt(at)) strike(*foe);
+        Foe* foe = foeAt(at);
+        if (phase == Phase::began) {
+            sound("shoot");
+            sight()->setScale(1.4f); // the gun kicks
+        }
+        focus(foe ? 0.5 : 1);
+        if (!foe) return;
+        if (phase == Phase::began) return strike(*foe);
+        sight()->setPosition(headOf(*foe));
+    }
+    void focus(double scale) {
+        shown.scheduler().removeTweens(sight());
+        shown.tween(sight(), {{"scale", scale}}, {.seconds = 0.3 * std::abs(scale - sight()->scale())});
+    }
+    Point headOf(const Foe& foe) const {
+        DisplayObject* head = foe.figure->child("head");
+        return middle(head ? *head : *foe.figure);
     }
 
     Script fall(Foe foe) override {
+        foe.figure->setTouchable(false);
         shown.scheduler().removeTweens(foe.figure.get());
+        foe.figure->setAlpha(1);
+        const Point head = headOf(foe);
+        auto show = [&](const char* part, bool isVisible) {
+            if (DisplayObject* its = foe.figure->child(part)) its->setVisible(isVisible);
+        };
+        show("shoot", true);
+        co_await seconds(0.1);
         sound("bon");
-        sound(fmt::format("shout{}", 1 + Qel::random().index(4)));
-        if (DisplayObject* shot = foe.figure->child("shoot")) shot->setVisible(true);
-        const Point head = middle(*foe.figure);
-        shown.tween(foe.figure.get(), {{"rotation", 1.2}}, {.seconds = 0.4, .ease = ease::in});
-        shown.tween(foe.figure.get(), {{"alpha", 0}}, {.seconds = 0.5, .delay = 0.3});
-        co_await fly(foe.value, head);
+        co_await seconds(0.05);
+        show("zombie", false);
+        show("z_shoot", true);
+        co_await seconds(0.05);
+        sound("shout" + foe.figure->name().substr(foe.figure->name().size() - 1));
+        shown.run(fly(foe.value, head));
+        co_await tween(foe.figure, {{"alpha", 0}}, {.seconds = 0.5, .delay = 0.2});
         foe.figure->dispose();
     }
 
     Script end(bool isWon) override {
-        if (isWon) co_return co_await seconds(2.5);
+        if (isWon) {
+            co_await seconds(1);
+            put("win");
+            co_return co_await seconds(2);
+        }
         sound("gameover");
         Ref<DisplayObject> words = put("gameover");
         words->setAlpha(0);
-        shown.tween(words.get(), {{"alpha", 1}}, {.seconds = 0.5, .delay = 0.5});
+        shown.tween(words.get(), {{"alpha", 1}}, {.seconds = 0.5, .delay = 1});
         co_await alarm(3);
         co_await seconds(1.8);
     }
 
-    Ref<Sprite> _street;
+    static constexpr size_t LOOKS = 4;
 };
 
 template Ref<Object> makeTheme<ZombieGame>(const Value&);
