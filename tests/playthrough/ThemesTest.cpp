@@ -23,10 +23,10 @@ struct Theme {
 /// The usual; none at all; more than there are things to pick.
 const std::vector<std::vector<double>> ANY = {{3, 40, 100}, {}, std::vector<double>(14, 7)};
 const std::vector<std::vector<double>> STAGES = {{3, 40, 100}, {5}, {5, 9}, {}};
-const Theme THEMES[] = {{110, ANY}, {214, ANY}, {209, ANY}, {204, ANY}, {112, ANY},   {108, ANY},
-                        {205, ANY}, {218, ANY}, {222, ANY}, {233, ANY}, {216, ANY},   {219, ANY},
-                        {215, ANY}, {109, ANY}, {107, ANY}, {201, ANY}, {212, ANY},   {213, ANY},
-                        {202, ANY}, {208, ANY}, {210, ANY}, {220, ANY}, {217, STAGES}};
+const Theme THEMES[] = {{110, ANY}, {214, ANY},    {209, ANY}, {204, ANY}, {112, ANY}, {108, ANY}, {205, ANY},
+                        {218, ANY}, {222, ANY},    {233, ANY}, {216, ANY}, {219, ANY}, {215, ANY}, {109, ANY},
+                        {107, ANY}, {201, ANY},    {212, ANY}, {213, ANY}, {202, ANY}, {208, ANY}, {210, ANY},
+                        {220, ANY}, {217, STAGES}, {111, ANY}, {207, ANY}, {211, ANY}, {105, ANY}, {224, ANY}};
 
 /// Quest machines hide a single prize, or send bears that are worth one each.
 const std::vector<std::vector<double>> ONE = {{250}, {}, {7}};
