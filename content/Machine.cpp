@@ -270,7 +270,7 @@ Picture Machine::background(int width, int height, const Value& place) const {
     const double moon = h * 0.085, moonX = w * (0.81 + 0.05 * random()), moonY = h * (0.22 + 0.1 * random());
     picture.light(moonX, moonY, moon * 4, {lighter(glow, 0.5), 0.55});
     // where prizes hang in front of it, only its light is seen
-    if (_source.get<bool>("moon", true)) {
+    if (place.get<bool>("moon", _source.get<bool>("moon", true))) {
         picture.ellipse({moonX - moon, moonY - moon, 2 * moon, 2 * moon},
                         {lighter(glow, 0.9), lighter(glow, 0.45)});
         for (const auto& [x, y, size] : {std::array{-0.4, -0.3, 0.42}, {0.25, 0.1, 0.6}, {-0.25, 0.45, 0.3}})
