@@ -44,6 +44,8 @@ std::vector<ThemeEffect::Prize> ThemeEffect::prizeList(std::initializer_list<con
 
 void ThemeEffect::celebrate(Ref<SpinResult> result, std::vector<Ref<PopUpCommand>> windows,
                             std::function<void()> then) {
+    // nothing is greater than the jackpot
+    if (!result->findBingosByType(BingoData::TYPE_JP).empty()) return DefaultEffect::onShowWin(result);
     if (!then) then = [this] { playEffect_onComplete(); };
     playEffect(result, BingoData::TYPE_TABLE, [self = Ref(this), windows, then] {
         if (windows.empty()) return then();
