@@ -248,7 +248,10 @@ void SlotGame::bonus_onComplete(Event& event) {
     _isOwed = true;
     auto goOn = [this, completed = event.data()] { bonusRound_onComplete(completed); };
     if (isOpened()) {
-        alive.after(0.5, goOn);
+        alive.after(0.5, [this, goOn] {
+            Qel::soundManager().play(_setting->music_bg()); // who opens again does that anyway
+            goOn();
+        });
         return;
     }
     whenReopened(goOn);
