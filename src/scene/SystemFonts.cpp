@@ -14,10 +14,10 @@ namespace {
 constexpr int PAGE = 1024;
 constexpr size_t PAGES = 6; ///< before the oldest is given up; texts that still show it keep it
 
-/// The fonts that data names, and the free ones that stand for them: of nearly the same measures, but for the
-/// one that messages name, which has the face of the game's own pictures.
+/// The fonts that data names, and the free ones that stand for them: of nearly the same measures, but for those
+/// that messages and screens name, which have the face of the game's own pictures.
 constexpr std::pair<std::string_view, const char*> DEVICE_FONTS[] = {
-    {"verdana", "DejaVu Sans"},
+    {"verdana", "League Spartan"},
     {"arial", "Liberation Sans"},
     {"microsoft jhenghei", "Liberation Sans"},
     {"times new roman", "League Spartan"},
