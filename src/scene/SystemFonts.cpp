@@ -18,7 +18,7 @@ constexpr size_t PAGES = 6; ///< before the oldest is given up; texts that still
 /// that messages and screens name, which have the face of the game's own pictures.
 constexpr std::pair<std::string_view, const char*> DEVICE_FONTS[] = {
     {"verdana", "League Spartan"},
-    {"arial", "Liberation Sans"},
+    {"arial", "League Spartan"},
     {"microsoft jhenghei", "Liberation Sans"},
     {"times new roman", "League Spartan"},
     {"courier new", "Liberation Mono"},
