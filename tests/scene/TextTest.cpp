@@ -204,8 +204,11 @@ using DrawnText = Drawn;
 
 TEST_F(DrawnText, SharpWhereverItRests) {
     // "l" is one upright stroke: on whole pixels its edges are no wider than one pixel
-    TextFormat format{
-        .font = "Arial", .size = 40, .color = 0xFFFFFF, .horizontal = Align::start, .vertical = Align::start};
+    TextFormat format{.font = "Microsoft JhengHei",
+                      .size = 40,
+                      .color = 0xFFFFFF,
+                      .horizontal = Align::start,
+                      .vertical = Align::start};
     auto& text = stage().add<TextField>(100, 60, "l", format);
     auto soft = [&] {
         draw();
@@ -221,8 +224,11 @@ TEST_F(DrawnText, SharpWhereverItRests) {
     stage().setStageSize(240, 160);
     stage().setViewPort({0, 0, 480, 320});
     text.setPosition(5.2f, 0);
-    text.setFormat(
-        {.font = "Arial", .size = 20, .color = 0xFFFFFF, .horizontal = Align::start, .vertical = Align::start});
+    text.setFormat({.font = "Microsoft JhengHei",
+                    .size = 20,
+                    .color = 0xFFFFFF,
+                    .horizontal = Align::start,
+                    .vertical = Align::start});
     draw();
     EXPECT_EQ(soft(), least) << "on a larger screen";
 }
