@@ -89,10 +89,13 @@ private:
         auto left = make<RenderTexture>(width, height, SHARPNESS);
         left->draw(*food, {food->scaleX(), 0, 0, food->scaleY(), 0, 0});
         Ref<Image> picture = make<Image>(left);
-        picture->setPosition(food->x(), food->y());
+        picture->alignPivot();
+        picture->setPosition(food->x() + width / 2, food->y() + height / 2);
         picture->setTouchable(false);
         field()->add(picture);
         food->dispose();
+        // the first bite takes a while, the answer to the finger must not
+        shown.tween(picture.get(), {{"scale", 1.2}}, {.seconds = 0.15, .repeat = 2, .reverse = true});
 
         auto bite = make<Shape>();
         bite->ellipse({-width / 2, -height / 2, width, height}, 0);

@@ -75,6 +75,7 @@ private:
         };
         sound("showWord");
         zoom("logo", 0.8);
+        shown.after(0.7, [this] { sound("showLogo"); });
         co_await seconds(2);
         sound("showWord");
         zoom("message", 0.6);
