@@ -66,7 +66,7 @@ class ScarecrowEffect : public ThemeEffect {
     void coverWilds(const std::vector<int>& window) {
         for (size_t cell = 0; cell < std::min(window.size(), _crows.size()); ++cell) {
             if (window[cell] != Qel::helperSetting().payTable().wildId()) continue;
-            Ref<DisplayObject> crow = hold(int(cell), "ui_slot_common::reelSymbol10");
+            Ref<DisplayObject> crow = hold(int(cell), "reelSymbol10");
             if (!crow) continue;
             const float width = crow->width(), height = crow->height(), size = crow->scale();
             crow->alignPivot();
