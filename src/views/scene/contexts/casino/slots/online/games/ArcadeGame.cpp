@@ -7,6 +7,7 @@
 #include "orvo/scene/display/FullscreenQuad.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Engine.h"
+#include "scene/Stage.h"
 
 namespace dunmire {
 
@@ -105,6 +106,7 @@ void ArcadeGame::aimWith(Ref<DisplayObject> sight) {
     _sight = std::move(sight);
     if (_sight) {
         _sight->alignPivot();
+        _sight->setPosition(root()->globalToLocal(Engine::current().stage().lastTouch()));
         _sight->setTouchable(false);
     }
     Runtime::current().engine.setPointerVisible(!_sight);

@@ -10,6 +10,7 @@ namespace dunmire {
 class SuccubusGame : public PickGame {
     using PickGame::PickGame;
     static constexpr size_t WINDOWS = 5;
+    static constexpr float DUSK = 0.55f; ///< how red the sky is in the evening, and in the morning again
 
     Script play() override {
         std::vector<int> values;
@@ -23,6 +24,8 @@ class SuccubusGame : public PickGame {
         const int total = int(ArrayUtil::sum(values));
         putScene("castle");
         for (int i = 0; i < 4; ++i) shown.run(circle(put("devil", find<Sprite>("castle/background"))));
+        part("castle/dawn").setAlpha(DUSK);
+        fade("castle/dawn", 0, 2);
         shown.tween(&part("castle/moon"), {{"x", 480}, {"y", -60}}, {.seconds = 60});
         co_await post(values.size());
         if (values.empty()) co_return;
@@ -161,7 +164,7 @@ class SuccubusGame : public PickGame {
     }
 
     Script dawn() {
-        shown.tween(&part("castle/dawn"), {{"alpha", 0.55}}, {.seconds = 2});
+        shown.tween(&part("castle/dawn"), {{"alpha", DUSK}}, {.seconds = 2});
         co_await title("goodEnd");
     }
 
