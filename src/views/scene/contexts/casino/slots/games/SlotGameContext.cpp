@@ -28,13 +28,13 @@ namespace {
 
 constexpr const char* LAYOUTS = "ui_slot";
 
-Value fonts() { return Qel::getDataRow(LAYOUTS, "registerBitmapFont"); }
+Value fonts() { return Qel::getData(LAYOUTS)["registerBitmapFont"]; }
 
 }
 
 SlotGameContext::SlotGameContext() : RoomScreen("ui_slot_game") {
     if (!fonts().isNone()) Qel::uiManager()->registerBitmapFontByNames(fonts());
-    for (const Value& kind : Qel::getDataRow(LAYOUTS, "actionType").items())
+    for (const Value& kind : Qel::getData(LAYOUTS)["actionType"].items())
         _actionType.push_back(int(kind.integer()));
     if (Qel::hasData("ui_background"))
         addContext(ContextName::BACKGROUND, make<ScenesContext>("ui_background"));
