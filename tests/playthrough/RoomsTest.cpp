@@ -154,6 +154,7 @@ TEST_F(VipRooms, ShowAJackpotsWholeBoard) {
     player.signIn();
     player.enter(401);
     player.celebrate("jackpot", 3);
+    player.play(0.5);
     const Sprite* layer = Qel::contextManager().getContext<Context>(ContextName::EFFECT)->root();
     const auto* show = static_cast<Sprite*>(layer->child(size_t(0)));
     const DisplayObject *amount = show->child("winText"), *tree = show->child("tree");

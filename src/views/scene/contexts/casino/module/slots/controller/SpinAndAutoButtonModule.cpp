@@ -12,7 +12,7 @@ namespace dunmire {
 namespace {
 
 constexpr float BELOW = 640; ///< the lower edge of the design
-constexpr double HOLD_SECONDS = 1, SLIDE_SECONDS = 0.3;
+constexpr double HOLD_SECONDS = 1;
 constexpr const char* ENTRY = "autoCount_";
 
 void setVisible(DisplayObject* object, bool value) {
@@ -71,13 +71,23 @@ void SpinAndAutoButtonModule::openSelect() {
     _select->setTouchable(false);
     _select->setVisible(true);
     mark(nullptr);
+    slide(_autoSelectY, [this] {
+        _select->setTouchable(true);
+        _choosing.on(Engine::current().stage(), SceneEvent::TOUCH,
+                     [this](Event& event) { stage_onTouch(static_cast<TouchEvent&>(event)); });
+    });
+}
+
+/// A mask stands still on the screen meanwhile, so that the choice comes out from behind something.
+void SpinAndAutoButtonModule::slide(float y, std::function<void()> onArrived) {
+    constexpr double SECONDS = 0.3;
+    constexpr float ABOVE = 10;
     _choosing.end();
-    _choosing.tween(_select, {{"y", _autoSelectY}},
-                    {.seconds = SLIDE_SECONDS, .onComplete = [this] {
-                         _select->setTouchable(true);
-                         _choosing.on(Engine::current().stage(), SceneEvent::TOUCH,
-                                      [this](Event& event) { stage_onTouch(static_cast<TouchEvent&>(event)); });
-                     }});
+    if (DisplayObject* mask = _select->mask()) {
+        mask->setY(_autoSelectY - ABOVE - _select->y());
+        _choosing.tween(mask, {{"y", _autoSelectY - ABOVE - y}}, {.seconds = SECONDS});
+    }
+    _choosing.tween(_select, {{"y", y}}, {.seconds = SECONDS, .onComplete = std::move(onArrived)});
 }
 
 void SpinAndAutoButtonModule::stage_onTouch(TouchEvent& touch) {
@@ -103,11 +113,9 @@ void SpinAndAutoButtonModule::mark(const DisplayObject* entry) {
 }
 
 void SpinAndAutoButtonModule::closeSelect() {
-    _choosing.end();
     _spinButton->setTouchable(true);
     _select->setTouchable(false);
-    _choosing.tween(_select, {{"y", BELOW}},
-                    {.seconds = SLIDE_SECONDS, .onComplete = [this] { _select->setVisible(false); }});
+    slide(BELOW, [this] { _select->setVisible(false); });
 }
 
 // --- a round

@@ -15,6 +15,7 @@ private:
     void spinButton_onTouch(TouchEvent& touch);
     void openSelect();
     void closeSelect();
+    void slide(float y, std::function<void()> onArrived);
     void stage_onTouch(TouchEvent& touch);
     void mark(const DisplayObject* entry);
     void bus_onSpin();
