@@ -12,6 +12,7 @@
 #include "views/scene/contexts/casino/slots/games/PaytableContext.h"
 #include "views/scene/contexts/casino/slots/games/PaytablePages.h"
 #include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
+#include "views/scene/display/actions/BaseAction.h"
 #include "views/scene/events/SlotEvent.h"
 
 using namespace dunmire;
@@ -259,7 +260,8 @@ protected:
         };
         put("ui_pop_common",
             fmt::format(R"({{"start": {{"_child": [{}, {}]}}, "clear": {{"_child": [{}, {}, {}]}},
-                "bare": {{"_child": [{}, {}]}}, "prize": {{"_child": [{}, {}]}}}})",
+                "bare": {{"_child": [{}, {}]}}, "prize": {{"_child": [{}, {},
+                    {{"_class": "views.scene.display.actions.RotationAction", "name": "rays"}}]}}}})",
                         button("startButton"), text("countText"), text("winText"), button("collectButton"),
                         button("shareButton"), button("collectButton"), button("shareButton"),
                         text("closeTimeText"), text("infoText")));
@@ -318,6 +320,7 @@ TEST_F(FeaturePopUps, ABonusWithoutANumberCanStillBeCollected) {
 TEST_F(FeaturePopUps, APrizeClosesItself) {
     show(make<FeatureGameAutoClosePopUp>("prize", 7, 3e9));
     EXPECT_EQ(text("infoText"), "$3,000,000,000");
+    EXPECT_TRUE(Qel::popupManager().current()->find<BaseAction>("rays")->isStarted()) << "a dull window";
     engine.advance(2.6);
     EXPECT_EQ(text("closeTimeText"), "3") << "seven steps in five seconds";
     EXPECT_EQ(completed, 0);
