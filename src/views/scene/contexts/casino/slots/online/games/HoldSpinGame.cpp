@@ -4,7 +4,10 @@
 #include "SoundManager.h"
 #include "base/Random.h"
 #include "orvo/scene/ui/UIManager.h"
+#include "scene/Clip.h"
+#include "scene/Text.h"
 #include "utils/ArrayUtil.h"
+#include "utils/NumberUtil.h"
 
 namespace dunmire {
 
@@ -78,6 +81,28 @@ Script HoldSpinGame::respin(HoldSpinPlan::Spin spin) {
     }
     while (_turning > 0) co_await nextFrame();
     for (const Coin& coin : _coming) _held[size_t(coin.cell)] = true;
+}
+
+Script HoldSpinGame::respin(HoldSpinPlan::Spin spin, std::string left) {
+    Qel::soundManager().play(SoundName::SPIN);
+    write(left, std::to_string(spin.left));
+    co_await respin(std::move(spin));
+}
+
+void HoldSpinGame::paint(Sprite& symbol, const Look& look) const {
+    // the reel hides what the machine doesn't know
+    symbol.setVisible(true);
+    auto* clip = symbol.child<Clip>("symbol");
+    if (!clip) clip = symbol.child<Clip>("symbol_mc");
+    if (clip) {
+        clip->setVisible(true);
+        clip->setCurrentFrame(look.frame);
+        clip->setColor(look.tint);
+    }
+    if (auto* text = symbol.child<TextField>("scoreText")) {
+        text->setVisible(look.value > 0);
+        text->setText(NumberUtil::toShortString(amount(look.value), {.divisor = 3}));
+    }
 }
 
 void HoldSpinGame::reel_onChange(Event& event) {

@@ -47,6 +47,13 @@ protected:
         const Coin* coin; ///< when it is the one that lands, and pays
     };
     virtual void dress(const Cell& cell) = 0;
+    /// For symbols that are a clip, "symbol" or "symbol_mc", with a "scoreText" over it.
+    struct Look {
+        int frame = 0;
+        Color tint = 0xFFFFFF;
+        double value = 0; ///< hidden when 0
+    };
+    void paint(Sprite& symbol, const Look& look) const;
     /// How the reels know what lands: a coin, nothing, and what does not stay.
     virtual int symbolOf(const Coin&) const { return 1; }
     virtual int blank() const { return 0; }
@@ -70,6 +77,8 @@ protected:
     void hold(int cell) { _held[size_t(cell)] = true; } ///< it doesn't turn in this game
     bool isHeld(int cell) const { return _held[size_t(cell)]; }
     Script respin(HoldSpinPlan::Spin spin);
+    /// The same with its sound, and the number of those left after it in that text.
+    Script respin(HoldSpinPlan::Spin spin, std::string left);
     using CoinGame::collect;
     Script collect(std::vector<Coin> coins, std::function<void(SymbolAddScoreEffect&, double)> onCoin = {});
     Point middleOf(int cell) const; ///< in the space of the root

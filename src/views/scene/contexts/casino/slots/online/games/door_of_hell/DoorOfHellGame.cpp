@@ -1,8 +1,6 @@
 #include "Qel.h"
-#include "SoundManager.h"
 #include "base/Random.h"
 #include "orvo/engine/context/ContextManager.h"
-#include "scene/Clip.h"
 #include "scene/Text.h"
 #include "utils/NumberUtil.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
@@ -100,10 +98,8 @@ private:
     }
 
     Script turn(HoldSpinPlan::Spin spin, bool canExpect) {
-        Qel::soundManager().play(SoundName::SPIN);
-        write("infoText", std::to_string(spin.left));
         if (canExpect) expectLast();
-        co_await respin(spin);
+        co_await respin(spin, "infoText");
         for (const Coin& coin : spin.coins) {
             _filled[size_t(coin.cell)] = true;
             drop(_expecting[size_t(coin.cell)]);

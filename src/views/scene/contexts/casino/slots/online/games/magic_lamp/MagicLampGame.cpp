@@ -1,5 +1,4 @@
 #include "Qel.h"
-#include "SoundManager.h"
 #include "base/Random.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/scene/ui/UIManager.h"

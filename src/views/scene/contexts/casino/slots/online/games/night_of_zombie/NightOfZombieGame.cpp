@@ -1,5 +1,4 @@
 #include "Qel.h"
-#include "SoundManager.h"
 #include "base/Random.h"
 #include "scene/Clip.h"
 #include "scene/Text.h"
@@ -28,20 +27,9 @@ class NightOfZombieGame : public HoldSpinGame {
         const double value = cell.coin ? cell.coin->value
                              : isCoin  ? NumberUtil::getRandElement(scores, Qel::random())
                                        : 0;
-        paint(cell.symbol, isCoin ? SCORE_SYMBOL_ID : cell.id, value);
-        if (auto* clip = cell.symbol.child<Clip>("symbol"))
-            clip->setColor(cell.id > 0 && cell.id < SCORE_SYMBOL_ID ? 0x888888 : 0xFFFFFF);
-    }
-    void paint(Sprite& symbol, int frame, double value) const {
-        symbol.setVisible(true);
-        if (auto* clip = symbol.child<Clip>("symbol")) {
-            clip->setVisible(true);
-            clip->setCurrentFrame(frame);
-        }
-        if (auto* text = symbol.child<TextField>("scoreText")) {
-            text->setVisible(value > 0);
-            text->setText(NumberUtil::toShortString(amount(value), {.divisor = 3}));
-        }
+        paint(cell.symbol, {.frame = isCoin ? SCORE_SYMBOL_ID : cell.id,
+                            .tint = cell.id > 0 && cell.id < SCORE_SYMBOL_ID ? 0x888888u : 0xFFFFFFu,
+                            .value = value});
     }
 
     TextField* totalText() const override { return dynamic_cast<TextField*>(find("totalWin/winText")); }
@@ -70,9 +58,7 @@ class NightOfZombieGame : public HoldSpinGame {
         _plan = planHoldSpin(coins, HoldSpinRules::NIGHT_OF_ZOMBIE, Qel::random(),
                              {.extras = sum > 0 ? int(more / sum) : 0});
         for (const HoldSpinPlan::Spin& spin : std::vector(_plan.spins)) {
-            Qel::soundManager().play(SoundName::SPIN);
-            write("spin/leftSpinsText", std::to_string(spin.left));
-            co_await respin(spin);
+            co_await respin(spin, "spin/leftSpinsText");
             if (!spin.coins.empty() || !spin.extras.empty())
                 write("spin/leftSpinsText", std::to_string(MAX_SPIN_COUNT));
             if (spin.extras.empty()) {
@@ -98,7 +84,7 @@ class NightOfZombieGame : public HoldSpinGame {
         const Point place = root()->globalToLocal(reel(cell).localToGlobal({0, 0}));
         symbol->setPosition(place.x + symbol->pivotX(), place.y + symbol->pivotY());
         auto& its = static_cast<Sprite&>(*symbol);
-        paint(its, frame, value);
+        paint(its, {.frame = frame, .value = value});
         if (auto* clip = its.child<Clip>("symbol")) clip->pause();
         if (Sprite* left = shownSymbol(cell)) left->setVisible(false);
         return symbol;

@@ -1,8 +1,5 @@
 #include "Qel.h"
-#include "SoundManager.h"
 #include "base/Random.h"
-#include "orvo/scene/ui/UIManager.h"
-#include "scene/Clip.h"
 #include "scene/Text.h"
 #include "utils/NumberUtil.h"
 #include "views/scene/contexts/casino/slots/online/games/HoldSpinGame.h"
@@ -44,23 +41,11 @@ private:
         const bool isCoin = cell.id >= COIN;
         // a landed number is always shown; what passes would only distract from a jackpot to come
         const bool hidesNumber = isChosen(cell.index) && _jackpotsLeft > 0 && cell.id < SCORE_ID;
-        paint(cell.symbol, isCoin ? COIN : cell.id, isCoin);
-        auto* text = cell.symbol.child<TextField>("scoreText");
-        if (!text || !isCoin) return;
+        if (!isCoin) return paint(cell.symbol, {.frame = cell.id, .tint = 0x888888});
         const double value = cell.id >= SCORE_ID && cell.coin
                                  ? cell.coin->value
                                  : NumberUtil::getRandElement(_payouts["score"], Qel::random());
-        text->setVisible(!hidesNumber);
-        text->setText(NumberUtil::toShortString(amount(value), {.divisor = 3}));
-    }
-    static void paint(Sprite& symbol, int frame, bool isCoin) {
-        symbol.setVisible(true);
-        if (auto* clip = symbol.child<Clip>("symbol")) {
-            clip->setVisible(true);
-            clip->setCurrentFrame(frame);
-            clip->setColor(isCoin ? 0xFFFFFF : 0x888888);
-        }
-        if (DisplayObject* text = symbol.child("scoreText")) text->setVisible(false);
+        paint(cell.symbol, {.frame = COIN, .value = hidesNumber ? 0 : value});
     }
 
     void rehearse(std::vector<double>& values) override {
@@ -97,9 +82,7 @@ private:
         show({"spinInfo"});
         for (size_t i = 0; i < _plan.spins.size(); ++i) {
             if (i > 0) co_await seconds(0.5);
-            Qel::soundManager().play(SoundName::SPIN);
-            write("spinInfo/text", std::to_string(_plan.spins[i].left));
-            co_await respin(_plan.spins[i]);
+            co_await respin(_plan.spins[i], "spinInfo/text");
         }
 
         show({"spinInfo"}, false);
@@ -131,7 +114,7 @@ private:
             std::vector<int> symbols = reel(cell).getSymbolFromReels();
             symbols[1] = COIN;
             reel(cell).setSymbolToReels(symbols);
-            paint(*shownSymbol(cell), COIN, true);
+            paint(*shownSymbol(cell), {.frame = COIN});
             Ref<DisplayObject> button = place("symbolButton", cell);
             button->setTouchable(true);
             buttons.push_back(button);

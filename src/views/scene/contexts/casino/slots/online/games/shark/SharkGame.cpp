@@ -1,5 +1,4 @@
 #include "Qel.h"
-#include "SoundManager.h"
 #include "base/Random.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/context/ContextManager.h"
@@ -41,22 +40,16 @@ class SharkGame : public HoldSpinGame {
 
     void dress(const Cell& cell) override {
         const int jackpot = cell.coin ? jackpotOf(cell.coin->value) : -1;
-        const bool isCoin = cell.id == BONUS_SYMBOL || cell.coin;
-        cell.symbol.setVisible(true);
-        if (auto* clip = cell.symbol.child<Clip>("symbol_mc")) {
-            clip->setVisible(true);
-            if (isCoin) clip->setCurrentFrame(BONUS_SYMBOL - 1);
-            clip->setColor(isCoin ? 0xFFFFFF : 0x777777);
+        if (cell.id == BONUS_SYMBOL || cell.coin) {
+            const double value =
+                cell.coin ? cell.coin->value : NumberUtil::getRandElement(scores(), Qel::random());
+            paint(cell.symbol, {.frame = BONUS_SYMBOL - 1, .value = jackpot < 0 ? value : 0});
+        } else {
+            paint(cell.symbol, {.frame = cell.id - 1, .tint = 0x777777});
         }
         if (auto* art = cell.symbol.child<Clip>("jp_mc")) {
             art->setVisible(jackpot >= 0);
             art->setCurrentFrame(std::max(jackpot, 0));
-        }
-        if (auto* text = cell.symbol.child<TextField>("scoreText")) {
-            text->setVisible(isCoin && jackpot < 0);
-            const double value =
-                cell.coin ? cell.coin->value : scores()[int(Qel::random().index(scores().size()))].number();
-            text->setText(NumberUtil::toShortString(amount(value), {.divisor = 3}));
         }
     }
 
@@ -77,9 +70,7 @@ class SharkGame : public HoldSpinGame {
         _plan = planHoldSpin(values(), HoldSpinRules::SHARK, Qel::random());
         for (size_t i = 0; i < _plan.spins.size(); ++i) {
             if (i > 0) co_await seconds(0.5);
-            Qel::soundManager().play(SoundName::SPIN);
-            write("bonusCountText", std::to_string(_plan.spins[i].left));
-            co_await respin(_plan.spins[i]);
+            co_await respin(_plan.spins[i], "bonusCountText");
         }
         co_await seconds(1.5);
 
