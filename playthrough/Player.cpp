@@ -92,6 +92,7 @@ Player::Player(const Options& options)
     : _server(serverOptions(options, shippedSettings())), _platform(platform(options)),
       _engine(_platform, AndroidMain::WIDTH, AndroidMain::HEIGHT),
       _application(_engine, Settings(_server.settings())), _isWelcome(options.welcome), _isIdle(options.idle),
+      _fingers(options.seed),
       _listening(_engine.scheduler()) {
     if (Status trusted = _platform.http->trust(_server.settings()["certificate"].text()); !trusted) {
         throw std::runtime_error(trusted.error());
@@ -469,6 +470,42 @@ void Player::tap(const std::string& name) {
           },
           20);
     play(2);
+}
+
+/// Of those that a finger can reach; a closed drawer lies beside the screen.
+static void collectButtons(Sprite& in, Stage& stage, std::vector<Ref<DisplayObject>>& buttons) {
+    for (const auto& child : in.children()) {
+        if (!child->visible()) continue;
+        auto* group = dynamic_cast<Sprite*>(child.get());
+        if (child->name().ends_with("utton") || dynamic_cast<kit::Button*>(child.get())) {
+            const Rect box = child->bounds(&stage);
+            const float x = box.x + box.width / 2, y = box.y + box.height / 2;
+            if (x > 0 && y > 0 && x < stage.stageWidth() && y < stage.stageHeight()) buttons.push_back(child);
+        } else if (group) {
+            collectButtons(*group, stage, buttons);
+        }
+    }
+}
+
+void Player::fumble(int taps) {
+    _answering = false;
+    for (int i = 0; i < taps; ++i) {
+        if (const Alert* alert = _platform.alerts->current()) {
+            _platform.alerts->press(int(_fingers.index(alert->buttons.size())));
+        } else {
+            std::vector<Ref<DisplayObject>> buttons;
+            collectButtons(_engine.stage(), _engine.stage(), buttons);
+            // most lie below something else
+            for (int tries = 0; tries < 20 && !buttons.empty(); ++tries) {
+                const auto& button = buttons[_fingers.index(buttons.size())];
+                const std::string name = button->name();
+                if (!_engine.stage().tap(*button)) continue;
+                logInfo("pressed: " + name);
+                break;
+            }
+        }
+        play(_fingers.chance(0.3) ? 0 : 2 * _fingers.next());
+    }
 }
 
 double Player::coinsClient() const { return Qel::userData().coin; }

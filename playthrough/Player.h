@@ -56,6 +56,7 @@ public:
     void celebrate(const std::string& what, double amount); ///< in a room; see USAGE
     void hold(const std::string& name);
     void tap(const std::string& name);
+    void fumble(int taps); ///< like a child: on anything, at any moment
 
     void play(double seconds);          ///< lets it go on by itself, answering what appears
     void watch(double seconds);         ///< the same after spinUntil(), with answers again
@@ -101,6 +102,7 @@ private:
     Tally _tally;
     bool _isWelcome, _isIdle;
     std::optional<Random> _bets;
+    Random _fingers;                        ///< of somebody who fumbles
     std::vector<double>* _frames = nullptr; ///< while they are measured
     WeakRef<Object> _answered;              ///< the window whose button was pressed last
     bool _answering = true;

@@ -30,6 +30,7 @@ What it does, in the order given:
                     bet has its jackpot, of N bets); closes nothing
   --screen COMMAND  opens a screen by its console command, as "showStat"
   --tap NAME,NAME   presses buttons by their names, one after the other
+  --fumble N        presses anything that can be pressed, N times, without waiting for what comes of it
   --hold NAME       keeps a finger on something for a while
   --wait SECONDS    lets the game go on
   --answer SECONDS  lets it go on and answers its windows
@@ -86,6 +87,7 @@ static void act(Player& player, const std::string& name, const std::string& valu
         fmt::print("a frame: {:.2f} ms, at worst {:.2f} ms\n", frames.usual, frames.worst);
     }
     if (name == "hold") player.hold(value);
+    if (name == "fumble") player.fumble(std::stoi(value));
     if (name == "tap") {
         std::istringstream names(value);
         for (std::string button; std::getline(names, button, ',');) player.tap(button);
