@@ -236,12 +236,9 @@ void LoginGame::refreshAccount(const Value& reply) {
 void LoginGame::disposeAll(std::function<void()> then) {
     Qel::popupManager().dispose();
     Qel::contextManager().disposeAll();
-    auto end = std::make_shared<EventDispatcher::ListenerId>();
-    *end = Qel::contextManager().listen("complete", [end, then = std::move(then), self = Ref(this)](Event&) {
-        auto next = then;
-        Qel::contextManager().unlisten(*end);
+    Qel::contextManager().once("complete", [then = std::move(then), self = Ref(this)](Event&) {
         Qel::gameManager().reset();
-        next();
+        then();
     });
 }
 

@@ -61,6 +61,16 @@ EventDispatcher::ListenerId EventDispatcher::listen(std::string_view type,
     return _listeners->lastId;
 }
 
+void EventDispatcher::once(std::string_view type, std::function<void(Event&)> function,
+                           std::function<bool(Event&)> filter) {
+    auto id = std::make_shared<ListenerId>(0);
+    *id = listen(type, [id, function = std::move(function), filter = std::move(filter)](Event& event) {
+        if (filter && !filter(event)) return;
+        event.current()->unlisten(*id);
+        function(event);
+    });
+}
+
 void EventDispatcher::unlisten(ListenerId id) {
     if (!_listeners || !id) return;
     for (Listener& known : _listeners->all) {

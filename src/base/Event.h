@@ -76,6 +76,10 @@ public:
     /// A listener without owner; the number takes it out. Scope does that for you.
     ListenerId listen(std::string_view type, std::function<void(Event&)> function);
     void unlisten(ListenerId id);
+    /// Hears the next one only, or the next that the filter lets through. For an answer that counts even when
+    /// whoever has asked is gone by then.
+    void once(std::string_view type, std::function<void(Event&)> function,
+              std::function<bool(Event&)> filter = {});
 
     /// All listeners of one event, or of all.
     void removeListeners(std::string_view type = {});

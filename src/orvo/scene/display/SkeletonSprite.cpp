@@ -30,13 +30,7 @@ SkeletonTrackEntry* SkeletonSprite::playAnimationByName(const std::string& name,
     _skeleton->setToSetupPose();
     SkeletonTrackEntry* entry = _skeleton->play(name, {.track = track, .times = loop ? 0 : 1});
     if (!entry) logError("skeleton has no animation " + name);
-    if (!entry || !onComplete) return entry;
-    auto id = std::make_shared<EventDispatcher::ListenerId>();
-    *id = entry->listen(SceneEvent::COMPLETE, [entry, id, onComplete](Event&) {
-        auto call = onComplete;
-        entry->unlisten(*id);
-        call();
-    });
+    if (entry && onComplete) entry->once(SceneEvent::COMPLETE, [onComplete](Event&) { onComplete(); });
     return entry;
 }
 

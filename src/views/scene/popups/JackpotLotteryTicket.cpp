@@ -25,8 +25,8 @@ constexpr const char* FANFARES[] = {"frankenstein_minor_prize", "frankenstein_ma
                                     "frankenstein_mega_prize"};
 
 /// Also letters that were opened in the mailbox are answered here: those answers are empty.
-bool isForTicket(const ServiceEvent& event) {
-    return event.error() != 0 || event.data()[0].has("ticketReward");
+bool isForTicket(const Event& event) {
+    return static_cast<const ServiceEvent&>(event).error() != 0 || event.data()[0].has("ticketReward");
 }
 
 }
@@ -198,15 +198,12 @@ void JackpotLotteryTicket::pay() {
 /// Nobody waits for the server any more, which draws and pays all the same.
 void JackpotLotteryTicket::payLate() {
     Qel::userData().jackpotTicket().remove(_key);
-    auto listener = std::make_shared<EventDispatcher::ListenerId>(0);
-    *listener = Qel::conn().systemMailService().listen(ServiceEvent::SYSTEM_MAIL, [listener](Event& event) {
-        const auto& answer = static_cast<ServiceEvent&>(event);
-        if (!isForTicket(answer)) return;
-        const double prize = answer.error() == 0 ? answer.data()[0].get<double>("ticketReward") : 0;
+    auto answered = [](Event& event) {
         event.stop(); // who opens the next ticket gets an answer of his own
-        event.current()->unlisten(*listener);
-        if (prize > 0) Qel::userData().addToCoin(prize);
-    });
+        const auto& answer = static_cast<ServiceEvent&>(event);
+        if (answer.error() == 0) Qel::userData().addToCoin(answer.data()[0].get<double>("ticketReward"));
+    };
+    Qel::conn().systemMailService().once(ServiceEvent::SYSTEM_MAIL, answered, isForTicket);
 }
 
 void JackpotLotteryTicket::onClose() {

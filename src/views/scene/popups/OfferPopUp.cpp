@@ -126,12 +126,7 @@ void OfferPopUp::fulfillOrder(Ref<ItemPack> pack) {
     popup->setOnOpen([shown = popup.get()] {
         kit::Button* button = shown->okButton();
         if (!button || shown->itemPack().jp_items.empty()) return;
-        auto listener = std::make_shared<EventDispatcher::ListenerId>(0);
-        *listener = button->listen(SceneEvent::TRIGGERED, [listener, button, shown](Event&) {
-            const std::vector<int> treasures = shown->itemPack().jp_items;
-            button->unlisten(*listener);
-            flyToCollections(treasures);
-        });
+        button->once(SceneEvent::TRIGGERED, [shown](Event&) { flyToCollections(shown->itemPack().jp_items); });
     });
     popup->setOnComplete([pack, turnWheel] {
         if (pack->rotary > 0) turnWheel();

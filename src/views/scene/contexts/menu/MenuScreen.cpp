@@ -88,14 +88,9 @@ bool MenuScreens::afterDisposal(std::string_view name, std::function<void()> cal
     ContextManager& contexts = Qel::contextManager();
     auto* old = contexts.getContext<Context>(name);
     if (!old || !old->isDisposed()) return false;
-    auto listener = std::make_shared<EventDispatcher::ListenerId>(0);
-    *listener = contexts.listen(UIEvent::DISPOSE_COMPLETED,
-                                [listener, name = std::string(name), call = std::move(call)](Event& event) {
-                                    if (event.data().text() != name) return;
-                                    auto next = call;
-                                    Qel::contextManager().unlisten(*listener);
-                                    next();
-                                });
+    contexts.once(
+        UIEvent::DISPOSE_COMPLETED, [call = std::move(call)](Event&) { call(); },
+        [name = std::string(name)](const Event& event) { return event.data().text() == name; });
     return true;
 }
 

@@ -302,34 +302,32 @@ void JackpotCollectionsContext::collectButton_onTriggered() {
 void JackpotCollectionsContext::consume(Ref<SlotSetting> machine) {
     Qel::contextManager().showMask();
     ConsumeJackpotCollectionService& service = Qel::conn().consumeJackpotCollectionService();
-    auto id = std::make_shared<EventDispatcher::ListenerId>(0);
-    *id = service.listen(
-        ServiceEvent::CONSUME_JACKPOT_COLLECTION,
-        [id, machine, weak = WeakRef<JackpotCollectionsContext>(this)](Event& event) {
-            event.current()->unlisten(*id);
-            Qel::contextManager().hideMask();
-            const Ref<JackpotCollectionsContext> screen(weak && weak->isOpened() ? weak.get() : nullptr);
-            if (screen) screen->_isCollecting = false;
-            if (const int error = static_cast<ServiceEvent&>(event).error()) {
-                Qel::showMessage(fmt::format("Error: {}", error));
-                return;
-            }
-            const double reward = toNumber(event.data()["reward"]);
-            const JackpotCollectionProgress its(*machine);
-            if (its.isLastStep) {
-                if (screen) return screen->celebrate(machine, reward);
-                JackpotCollectionCompletedUI::giveBack(*machine);
-            } else if (its.consumable()) {
-                Value record = Qel::userData().jp_items()[std::to_string(its.consumable_jp.front())];
-                record.set("consumable", 0);
-            } else {
-                return;
-            }
-            if (screen)
-                screen->addPrize(reward, screen->root()->child("collectButton"));
-            else
-                Qel::userData().addToCoin(reward);
-        });
+    service.once(ServiceEvent::CONSUME_JACKPOT_COLLECTION,
+                 [machine, weak = WeakRef<JackpotCollectionsContext>(this)](Event& event) {
+                     Qel::contextManager().hideMask();
+                     const Ref<JackpotCollectionsContext> screen(weak && weak->isOpened() ? weak.get()
+                                                                                          : nullptr);
+                     if (screen) screen->_isCollecting = false;
+                     if (const int error = static_cast<ServiceEvent&>(event).error()) {
+                         Qel::showMessage(fmt::format("Error: {}", error));
+                         return;
+                     }
+                     const double reward = toNumber(event.data()["reward"]);
+                     const JackpotCollectionProgress its(*machine);
+                     if (its.isLastStep) {
+                         if (screen) return screen->celebrate(machine, reward);
+                         JackpotCollectionCompletedUI::giveBack(*machine);
+                     } else if (its.consumable()) {
+                         Value record = Qel::userData().jp_items()[std::to_string(its.consumable_jp.front())];
+                         record.set("consumable", 0);
+                     } else {
+                         return;
+                     }
+                     if (screen)
+                         screen->addPrize(reward, screen->root()->child("collectButton"));
+                     else
+                         Qel::userData().addToCoin(reward);
+                 });
     service.send(machine->id());
 }
 

@@ -113,13 +113,11 @@ void MachineScreen::serveForceStop(DisplayObject* area, Scope& open, std::functi
 }
 
 void MachineScreen::awaitSpin(std::function<void(const Value&)> onAnswer) {
-    SpinService& service = Qel::conn().spinService();
-    auto id = std::make_shared<EventDispatcher::ListenerId>();
-    *id = service.listen(ServiceEvent::SPIN_SLOT_RESULT, [id, onAnswer = std::move(onAnswer)](Event& event) {
-        event.current()->unlisten(*id);
+    auto answered = [onAnswer = std::move(onAnswer)](Event& event) {
         const auto& answer = static_cast<ServiceEvent&>(event);
         if (answer.error() == 0) onAnswer(answer.data());
-    });
+    };
+    Qel::conn().spinService().once(ServiceEvent::SPIN_SLOT_RESULT, answered);
 }
 
 }

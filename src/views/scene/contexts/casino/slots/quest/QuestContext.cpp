@@ -35,18 +35,14 @@ constexpr const char* TABLE = "ui_slot_common";
 /// Into the player's purse whether the window still stands or not: the server has paid.
 void creditReward(double reward) {
     auto& service = Qel::conn().permanentQuestRewardService();
-    auto listener = std::make_shared<EventDispatcher::ListenerId>(0);
-    *listener = service.listen(ServiceEvent::PERMANENT_QUEST_REWARD,
-                               [listener, reward, slot = Qel::userData().questSlotId()](Event& event) {
-                                   event.current()->unlisten(*listener);
-                                   Qel::userData().addToCoin(reward);
-                                   // in another machine it would be taken for that one's
-                                   if (Qel::userData().questSlotId() == slot)
-                                       Qel::userData().updateQuest(event.data());
-                                   Qel::eventBus().dispatch(SlotEvent::PERMANENT_QUEST_REWARD, reward);
-                                   if (ISlotGame* machine = Qel::slotGame())
-                                       machine->setWin(machine->win() + reward);
-                               });
+    service.once(ServiceEvent::PERMANENT_QUEST_REWARD,
+                 [reward, slot = Qel::userData().questSlotId()](Event& event) {
+                     Qel::userData().addToCoin(reward);
+                     // in another machine it would be taken for that one's
+                     if (Qel::userData().questSlotId() == slot) Qel::userData().updateQuest(event.data());
+                     Qel::eventBus().dispatch(SlotEvent::PERMANENT_QUEST_REWARD, reward);
+                     if (ISlotGame* machine = Qel::slotGame()) machine->setWin(machine->win() + reward);
+                 });
     service.send();
 }
 

@@ -198,11 +198,9 @@ void SlotQuestContext::setJpProgress(double value) {
 void SlotQuestContext::exchange() {
     if (std::exchange(_isExchanging, true)) return;
     auto& service = Qel::conn().exchangJackpotService();
-    auto listener = std::make_shared<EventDispatcher::ListenerId>(0);
     Qel::contextManager().showMask();
-    auto answered = [listener, bar = WeakRef(this), slot = machine().id(), item = _jpId,
+    auto answered = [bar = WeakRef(this), slot = machine().id(), item = _jpId,
                      price = _jpComplete](Event& event) {
-        event.current()->unlisten(*listener);
         Qel::contextManager().hideMask();
         if (toInt32(event.data()) != 0) {
             if (bar) bar->_isExchanging = false;
@@ -218,7 +216,7 @@ void SlotQuestContext::exchange() {
         popup->setOnComplete(pay);
         Qel::popupManager().push(popup);
     };
-    *listener = service.listen(ServiceEvent::EXCHANGE_JACKPOT_COMPLETE, answered);
+    service.once(ServiceEvent::EXCHANGE_JACKPOT_COMPLETE, answered);
     service.send(machine().id(), _jpId);
 }
 
