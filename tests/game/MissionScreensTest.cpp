@@ -2,6 +2,7 @@
 #include "base/Json.h"
 #include "datas/UserData.h"
 #include "net/SlotConnection.h"
+#include "orvo/engine/context/ContextManager.h"
 #include "orvo/scene/ui/PopUpManager.h"
 #include "tests/support/GameFixture.h"
 #include "views/scene/contexts/menu/RankContext.h"
@@ -49,6 +50,33 @@ TEST(WheelTest, PaysWhatTheServerSays) {
         EXPECT_EQ(stop.place, place);
         EXPECT_EQ(stop.payments, payments);
     }
+}
+
+/// The server pays when it answers, which can be after a quick finger has left the wheel.
+using WheelScreenTest = Game;
+TEST_F(WheelScreenTest, PaysWhoHasLeft) {
+    put("ui_common", R"({"rotaryTable_ui": {"_layer": 0, "_child": [{"name": "rotaryTableSprite", "_child": [
+        {"name": "rotaryTable"}, {"name": "spinButton"}]}]}})");
+    put("rotary_table", R"({"1": {"index": [3, 1, 2], "bonus": [10, 20, 0]}})");
+    app.conn = make<SlotConnection>(SlotConnection::Setup{.debugMode = true}, // the test answers
+                                    ServiceSurroundings{app, *app.userData});
+    UserData& player = Qel::userData();
+    player.setDailyRotaryTable(1);
+    auto wheel = make<RotaryTableBonusContext>();
+    Qel::contextManager().addContext("wheel", wheel);
+    Qel::contextManager().open("wheel");
+    for (int i = 0; i < 9; ++i) engine.turn(0.1);
+    auto* button = wheel->root()->child<Sprite>("rotaryTableSprite")->child("spinButton");
+    TouchEvent touch({.phase = TouchEvent::Phase::began, .global = {}});
+    button->dispatch(touch);
+    EXPECT_TRUE(wheel->isRunning());
+    wheel = nullptr;
+    Qel::contextManager().dispose("wheel");
+    for (int i = 0; i < 9; ++i) engine.turn(0.1);
+    ServiceEvent answer(ServiceEvent::QUERY_RATARY_TABLE, false, 0, 1);
+    Qel::conn().rotaryTableBonusService().dispatch(answer);
+    EXPECT_EQ(player.coin, 20);
+    EXPECT_EQ(player.dailyRotaryTable(), 0) << "the server would refuse another one";
 }
 
 TEST(RankTest, TellsOnesOwnPlace) {

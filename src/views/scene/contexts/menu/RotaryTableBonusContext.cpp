@@ -135,6 +135,7 @@ void RotaryTableBonusContext::offer(const char* button, const char* event, std::
     _button.on(*target, event, [this, onPress = std::move(onPress)](Event& pressed) {
         auto* touch = dynamic_cast<TouchEvent*>(&pressed);
         if (touch && touch->phase() != TouchEvent::Phase::began) return;
+        if (isDisposed()) return; // a quick finger has pressed CLOSE before
         auto call = onPress;
         _button.end();
         call();
@@ -204,10 +205,7 @@ void RotaryTableBonusContext::spin() {
     _isRunning = true;
     DisplayObjectUtil::setVisible(sprite(), "spinButton", false);
     Qel::soundManager().play("rotaryTable_touch");
-    Qel::conn()
-        .rotaryTableBonusService()
-        .send(_isBought ? "buy" : "daily")
-        .on(ServiceEvent::QUERY_RATARY_TABLE, this, &RotaryTableBonusContext::service_onResult);
+    askServer();
     showShare(false);
     _turning.run(turn());
 }
@@ -229,16 +227,30 @@ Script RotaryTableBonusContext::turn() {
     while (true) co_await tween(HALF_TURN, 3 * HALF_TURN, turnTo, {.seconds = 2 * HALF});
 }
 
-void RotaryTableBonusContext::service_onResult(ServiceEvent& event) {
+/// The spin is used and its prize paid when the server answers, whether somebody still looks at the wheel or
+/// not.
+void RotaryTableBonusContext::askServer() {
+    auto answered = [self = WeakRef<RotaryTableBonusContext>(this), wheel = _wheel,
+                     isBought = _isBought](Event& event) {
+        UserData& player = Qel::userData();
+        if (isBought)
+            player.setBuyRotaryTable(player.buyRotaryTable() - 1);
+        else
+            player.setDailyRotaryTable(0);
+        const WheelStop result = WheelStop::of(wheel, event.data().integer());
+        if (self && self->_isRunning) return self->receive(result);
+        for (const WheelStop::Payment& payment : result.payments) player.addToCoin(payment.coins);
+    };
+    Qel::conn()
+        .rotaryTableBonusService()
+        .send(_isBought ? "buy" : "daily")
+        .once(ServiceEvent::QUERY_RATARY_TABLE, answered);
+}
+
+void RotaryTableBonusContext::receive(const WheelStop& result) {
     constexpr double SUSPENSE = 2;
-    event.current()->off(event.type(), this, &RotaryTableBonusContext::service_onResult);
-    _result = WheelStop::of(_wheel, event.data().integer());
+    _result = result;
     _paid = 0;
-    UserData& player = Qel::userData();
-    if (_isBought)
-        player.setBuyRotaryTable(player.buyRotaryTable() - 1);
-    else
-        player.setDailyRotaryTable(0);
     _turning.after(SUSPENSE, [this] { offerStop(); });
 }
 

@@ -6,8 +6,6 @@
 
 namespace dunmire {
 
-class ServiceEvent;
-class TouchEvent;
 
 /// Where the wheel of fortune stops, and what it pays at which of its places. A wheel is a row of the table
 /// "rotary_table"; place 0 pays all others.
@@ -49,7 +47,8 @@ private:
 
     void spin();
     Script turn();
-    void service_onResult(ServiceEvent& event);
+    void askServer();
+    void receive(const WheelStop& result);
     void stop();
     Script slowDown(double from);
     Script pay();
