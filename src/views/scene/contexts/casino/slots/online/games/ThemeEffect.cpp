@@ -17,7 +17,11 @@ namespace dunmire {
 
 void ThemeEffect::onOpened() {
     DefaultEffect::onOpened();
-    shown.on(Qel::eventBus(), SlotEvent::BET_CHANGE, [this](Event&) { showPrizes(); });
+    EventDispatcher& bus = Qel::eventBus();
+    shown.on(bus, SlotEvent::BET_CHANGE, [this](Event&) { showPrizes(); });
+    // what stays for free spins would cover a bonus game that is won in them, and played on the same reels
+    shown.on(bus, SlotEvent::ENTER_BONUS_GAME, [this](Event&) { showPictures(false); });
+    shown.on(bus, SlotEvent::BONUS_COMPLETE, [this](Event&) { showPictures(true); });
 }
 
 void ThemeEffect::onDisposed() {
@@ -174,6 +178,11 @@ void ThemeEffect::keepScatters() {
                 shown.after(1, [this, cell] { shown.run(rise(cell, "ui_slot::addfreespinEffect")); });
         }
     });
+}
+
+void ThemeEffect::showPictures(bool isShown) {
+    if (root()) root()->setVisible(isShown);
+    for (const auto& picture : _added) picture->setVisible(isShown);
 }
 
 void ThemeEffect::removeAll() {

@@ -79,6 +79,7 @@ private:
     Sprite& overWins() const;
     Rect placeOf(int cell, const Sprite& space) const;
     void showPrizes();
+    void showPictures(bool isShown);
     std::vector<Ref<DisplayObject>> _added;
     std::set<int> _held;
 };
