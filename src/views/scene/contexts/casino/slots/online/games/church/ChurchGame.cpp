@@ -1,6 +1,7 @@
 #include "Qel.h"
 #include "SoundManager.h"
 #include "base/Random.h"
+#include "orvo/engine/debug/Console.h"
 #include "orvo/scene/ui/PopUpCommand.h"
 #include "scene/Clip.h"
 #include "scene/Filter.h"
@@ -202,6 +203,7 @@ class ChurchGame : public CoinGame {
         co_await announceStart(1);
         _scores.root()->setVisible(true);
         co_await seconds(1);
+        Console::println("spinScoresReels");
         co_await _scores.spin(ids, {.after = 1, .step = 0.5});
         for (int cell = 0; cell < CELLS; ++cell) {
             // no reel has this number

@@ -1,4 +1,6 @@
 #include "Qel.h"
+#include "base/Json.h"
+#include "orvo/engine/debug/Console.h"
 #include "scene/Sprite.h"
 #include "views/scene/contexts/casino/slots/games/ReelsContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
@@ -28,6 +30,7 @@ class DoorOfHellEffect : public ThemeEffect {
 
     void turnWild() {
         if (!_result || !slotGame()) return;
+        Console::println(toJson(_result->data()));
         const std::vector<int> window = _result->reels();
         for (int cell = 0; cell < int(window.size()); ++cell) {
             if (window[size_t(cell)] != SCATTER) continue;

@@ -2,6 +2,7 @@
 #include "SoundManager.h"
 #include "base/Random.h"
 #include "datas/SlotSetting.h"
+#include "orvo/engine/context/ContextManager.h"
 #include "scene/Clip.h"
 #include "utils/NumberUtil.h"
 #include "views/scene/contexts/casino/slots/online/games/GameReels.h"
@@ -34,6 +35,10 @@ class HauntedDollGame : public ScriptedGame {
                 _levels[size_t(level)].reel(column).setReelSymbols({SYMBOLS.begin(), SYMBOLS.end()});
         }
         _origin = part("group").x();
+    }
+    void open(const Value& args) override {
+        ScriptedGame::open(args);
+        Qel::contextManager().open("background");
     }
     void onDisposed() override {
         for (GameReels& reels : _levels) reels.dispose();

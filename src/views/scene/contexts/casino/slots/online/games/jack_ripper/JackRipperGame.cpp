@@ -1,6 +1,8 @@
 #include "Qel.h"
 #include "SoundManager.h"
+#include "base/Json.h"
 #include "base/Random.h"
+#include "orvo/engine/debug/Console.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Clip.h"
 #include "scene/Filter.h"
@@ -73,9 +75,26 @@ class JackRipperGame : public CoinGame {
 
     // --- the game
 
+    /// For the developer's console, where a card with a clue has a thousand more.
+    static Value told(const CluePlan& plan) {
+        Value levels = Value::list();
+        for (const auto& level : plan.levels) {
+            Value spins = Value::list();
+            for (const auto& spin : level.spins) {
+                Value cards = Value::list();
+                for (const Card& card : spin) cards.push(card.value + (card.hasClue ? 1000 : 0));
+                spins.push(cards);
+            }
+            levels.push(spins);
+        }
+        if (plan.jackpot > 0) levels.push(Value::list({plan.jackpot}));
+        return levels;
+    }
+
     Script play() override {
         for (size_t i = 0; i < std::size(JACKPOTS); ++i)
             write(std::string(JACKPOTS[i]) + "Text", NumberUtil::toCurrency(amount(jackpot(int(i)))));
+        Console::println(toJson(args()));
         _won = 0;
         setClues(0);
         _reels.redress([] { return 0; });
@@ -85,6 +104,7 @@ class JackRipperGame : public CoinGame {
         co_await announceStart(CluePlan::SPINS, "ui_freespin_starting");
 
         const CluePlan plan = planClues(values(), Qel::random());
+        Console::println("spin Result=" + toJson(told(plan)));
         for (size_t level = 0; level < plan.levels.size(); ++level) {
             write("levelText", std::to_string(level + 1));
             if (level > 0) co_await announceLevel();
