@@ -90,6 +90,14 @@ void ArcadeGame::strike(Foe foe) {
     shown.run(fall(foe));
 }
 
+Ref<Sprite3D> ArcadeGame::putZombie() {
+    constexpr size_t LOOKS = 4;
+    auto* layer = find<Sprite>("zombieLayer");
+    Ref<Sprite3D> zombie = put<Sprite3D>(fmt::format("zombie{}", 1 + Qel::random().index(LOOKS)), layer);
+    if (layer) layer->setIndex(zombie.get(), 0);
+    return zombie;
+}
+
 Script ArcadeGame::approach(Ref<Sprite3D> figure, Place to) {
     constexpr double TIME = 20;
     Qel::uiManager()->startActionBuilder(*figure, {UIBaseManager::CLIP});

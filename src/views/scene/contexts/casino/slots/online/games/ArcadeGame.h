@@ -59,6 +59,8 @@ protected:
     /// It is out of the fight, and its number is won.
     void strike(Foe foe);
     virtual Script fall(Foe) { co_return; }
+    /// Puts one of the figures "zombie1" to "zombie4" on the stage, behind all who came before.
+    Ref<Sprite3D> putZombie();
     struct Place {
         float x, y, z;
     };

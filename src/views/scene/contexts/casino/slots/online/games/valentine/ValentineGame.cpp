@@ -74,6 +74,7 @@ class ValentineGame : public PickGame {
             root()->setFilter({});
             co_await seconds(pause);
         }
+        shown.tween(_eater.get(), {{"x", 960}, {"y", 300}}, {.seconds = 0.2});
         sound("vomit");
         Ref<DisplayObject> mess = put("vomit");
         mess->alignPivot();

@@ -32,9 +32,7 @@ class ZombieGame : public ArcadeGame {
 
     Ref<Sprite> enter() override {
         auto random = [](double range) { return float(range * (Qel::random().next() - 0.5)); };
-        auto* street = find<Sprite>("zombieLayer");
-        Ref<Sprite3D> zombie = put<Sprite3D>(fmt::format("zombie{}", 1 + Qel::random().index(LOOKS)), street);
-        street->setIndex(zombie.get(), 0); // the later, the farther behind
+        Ref<Sprite3D> zombie = putZombie();
         zombie->setX(zombie->x() + random(300));
         // until he looks the player in the eyes
         shown.run(approach(zombie, {480 + random(80), zombie->y() - RISE, NEAREST}));
@@ -95,8 +93,6 @@ class ZombieGame : public ArcadeGame {
         co_await alarm(3);
         co_await seconds(1.8);
     }
-
-    static constexpr size_t LOOKS = 4;
 };
 
 template Ref<Object> makeTheme<ZombieGame>(const Value&);

@@ -21,6 +21,7 @@ class ZombieSurvivalGame : public ArcadeGame {
     Script prepare() override {
         _reward = hasArgs() ? int(nextArg()) : 0;
         showReward(_reward);
+        _falling.clear();
         _isReady = true;
         _isWarned = false;
         co_await openDoor(stage("ui_bonus_opening"));
@@ -55,9 +56,7 @@ class ZombieSurvivalGame : public ArcadeGame {
     Pause pause() const override { return {2, 3}; }
 
     Ref<Sprite> enter() override {
-        auto* hall = find<Sprite>("zombieLayer");
-        Ref<Sprite3D> zombie = put<Sprite3D>(fmt::format("zombie{}", 1 + Qel::random().index(LOOKS)), hall);
-        hall->setIndex(zombie.get(), 0); // the later, the farther behind
+        Ref<Sprite3D> zombie = putZombie();
         const Place door = placeOf(fmt::format("zombieSpawn{}", 1 + Qel::random().index(DOORS)));
         zombie->setPosition(door.x, door.y);
         zombie->setZ(door.z);
@@ -95,14 +94,16 @@ class ZombieSurvivalGame : public ArcadeGame {
         if (_isReady && (phase == Phase::ended || (phase == Phase::moved && isFar))) slash(from, at);
     }
 
-    /// The nearest one that lies on the way of the blade.
+    /// The nearest one that lies on the way of the blade. Who is falling still covers those behind him.
     void slash(Point from, Point to) {
         constexpr int PARTS = 8;
         _isReady = false;
         shown.after(0.5, [this] { _isReady = true; });
         shown.run(showBlade(from, to));
         const Foe* nearest = nullptr;
-        for (const Foe& foe : foes()) {
+        std::vector<Foe> all = _falling;
+        all.insert(all.end(), foes().begin(), foes().end());
+        for (const Foe& foe : all) {
             for (int i = 0; i <= PARTS; ++i) {
                 const float share = float(i) / PARTS;
                 if (!covers(foe, {from.x + (to.x - from.x) * share, from.y + (to.y - from.y) * share}))
@@ -111,8 +112,9 @@ class ZombieSurvivalGame : public ArcadeGame {
                 break;
             }
         }
-        sound(nearest ? "slash2" : "slash1");
-        if (nearest) strike(*nearest);
+        const bool isHit = nearest && isStanding(*nearest->figure);
+        sound(isHit ? "slash2" : "slash1");
+        if (isHit) strike(*nearest);
     }
     Script showBlade(Point from, Point to) {
         Ref<DisplayObject> blade = put("slashImage");
@@ -136,6 +138,7 @@ class ZombieSurvivalGame : public ArcadeGame {
 
     Script fall(Foe foe) override {
         constexpr const char* CRIES[LOOKS] = {"female_dead1", "male_dead1", "male_dead2", "female_dead2"};
+        _falling.push_back(foe);
         foe.figure->setTouchable(false);
         shown.scheduler().removeTweens(foe.figure.get());
         shown.tween(foe.figure.get(), {{"alpha", 0}}, {.seconds = 1});
@@ -147,6 +150,7 @@ class ZombieSurvivalGame : public ArcadeGame {
         co_await seconds(0.3);
         sound(CRIES[foe.figure->name().back() - '1']);
         co_await seconds(0.7);
+        std::erase_if(_falling, [&](const Foe& other) { return other.figure == foe.figure; });
         foe.figure->dispose();
     }
 
@@ -173,6 +177,7 @@ class ZombieSurvivalGame : public ArcadeGame {
         co_await seconds(2);
     }
 
+    std::vector<Foe> _falling;
     int _reward = 0;
     Point _finger;
     bool _isReady = true, _isWarned = false;
