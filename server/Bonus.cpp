@@ -27,6 +27,7 @@ BonusWorth worthOf(SlotSetting& machine, const Value& list) {
     }
     case SlotId::RAGNAROK: {
         BonusWorth worth = scatterSpins(machine.bonusPayout()["freespin"][int(at(0))].number());
+        worth.spins.set("args2", at(0) + 1);
         worth.spins.set("wilds", FreeSpinWilds::promised(machine, list));
         return worth;
     }
@@ -36,6 +37,7 @@ BonusWorth worthOf(SlotSetting& machine, const Value& list) {
     case SlotId::CHINESE_ZOMBIE2: {
         BonusWorth worth = scatterSpins(at(0));
         worth.spins.set("times", at(1));
+        worth.spins.set("args2", at(1));
         return worth;
     }
     case SlotId::NIGHTMARE: {
@@ -79,6 +81,8 @@ void endBonus(const Call& call, SlotSetting& machine, Value state, double score)
     const auto result = make<SpinResult>(bet, line, Value::object({{"win", win}}));
     call.player.countMissions([&](MissionRules& missions) { missions.countBonus(win, *result, &machine); });
     if (worth.spins.isNone()) return;
+    // for who comes back to these free spins
+    if (worth.spins.has("args2")) state.set("args2", worth.spins["args2"]);
     worth.spins.set("bet", bet);
     worth.spins.set("line", line);
     FreeSpins(state).grant(worth.spins);

@@ -1,5 +1,6 @@
 #include "Qel.h"
 #include "SoundManager.h"
+#include "base/Loose.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Clip.h"
 #include "scene/Filter.h"
@@ -8,6 +9,7 @@
 #include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
 #include "views/scene/events/SlotEvent.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace dunmire {
@@ -26,6 +28,15 @@ class ChineseZombieEffect2 : public ThemeEffect {
         alive.on(Qel::eventBus(), SlotEvent::LUKCY_SPIN_COMPLETE, [this](Event&) {
             if (!_isPromised) endPanel();
         });
+        alive.on(Qel::eventBus(), SlotEvent::ENTER_LUCKY_SPIN, [this](Event&) {
+            if (_multiplier > 1 && !_panel && slotGame()) showPanel();
+        });
+    }
+    /// The answer to the machine's entry may hold free spins of an earlier visit.
+    void open(const Value& args) override {
+        ThemeEffect::open(args);
+        if (const Value& entry = args["data"]; entry.get<int>("scatter") > 0)
+            _multiplier = std::max(1, toInt32(entry["args2"]));
     }
     void onDisposed() override {
         if (auto panel = std::exchange(_panel, {})) Qel::uiManager()->disposeInstance(panel);

@@ -1,5 +1,6 @@
 #include "Qel.h"
 #include "SoundManager.h"
+#include "base/Loose.h"
 #include "scene/Clip.h"
 #include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
 #include "views/scene/events/SlotEvent.h"
@@ -33,6 +34,7 @@ class RagnarokEffect : public ThemeEffect {
         alive.on(bus, SlotEvent::ENTER_LUCKY_SPIN, [this](Event&) {
             _isFreeSpin = true;
             _result = {};
+            if (added().empty()) layWilds();
             alive.run(changeScenery());
         });
         alive.on(bus, SlotEvent::SPIN_RESULT,
@@ -48,6 +50,13 @@ class RagnarokEffect : public ThemeEffect {
             vanish(inScenery("background2freespin"));
             vanish(inScenery("freespinEffect"));
         });
+    }
+
+    /// The answer to the machine's entry may hold free spins of an earlier visit.
+    void open(const Value& args) override {
+        ThemeEffect::open(args);
+        if (const Value& entry = args["data"]; entry.get<int>("scatter") > 0)
+            _stickySymbolId = toInt32(entry["args2"]);
     }
 
     void onShowWin(Ref<SpinResult> result) override {
