@@ -192,6 +192,8 @@ Script QuestContext::celebrate() {
     shown.tween(done.get(), {{"alpha", 0}}, {.seconds = 0.5, .onComplete = [done] { done->dispose(); }});
     co_await pickCard();
 
+    // now it tells what comes next
+    if (const QuestData* next = Qel::userData().slotQuest()) _quest = make<QuestData>(next->_data);
     Ref<Sprite> quest = getQuestInformation();
     build("questLogo", quest.get());
     if (Ref<Sprite> unlocked = getUnlockSlot()) {
