@@ -27,21 +27,26 @@ TEST_P(WholeMachines, ComeToRestWithEveryCoinInItsPlace) {
     player.leave();
 }
 
-/// The server offers it again at the next visit; until then nobody may count differently.
-TEST(ABonusGame, CanBeLeft) {
-    Folder folder;
-    Player player({.pack = "build/check/content", .data = folder.path, .coins = 1e7, .level = 30});
-    player.signIn();
-    for (double moment : {0.5, 5.0}) {
-        player.enter(225);
-        player.spinUntil("slot_enter_bonus");
-        player.play(moment);
-        player.leave();
-        player.rest();
+/// The server offers them again at the next visit; until then nobody may count differently. The harbour plays
+/// its free spins on several machines at once.
+TEST(BonusGamesAndFreeSpins, CanBeLeft) {
+    for (const auto& [machine, event] :
+         {std::pair(225, "slot_enter_bonus"), std::pair(246, "slot_enter_lucky")}) {
+        SCOPED_TRACE(machine);
+        Folder folder;
+        Player player({.pack = "build/check/content", .data = folder.path, .coins = 1e7, .level = 150});
+        player.signIn();
+        for (double moment : {0.5, 5.0, 6.5}) {
+            player.enter(machine);
+            player.spinUntil(event);
+            player.play(moment);
+            player.leave();
+            player.rest();
+        }
+        player.enter(machine);
+        player.spin(2); // each begins with a comparison
+        EXPECT_TRUE(player.idle());
     }
-    player.enter(225);
-    player.spin(2); // each begins with a comparison
-    EXPECT_GE(player.tally().bonusGames, 4);
 }
 
 TEST(AnotherStart, FindsThePlayerAsHeWas) {

@@ -4,6 +4,7 @@
 #include "Qel.h"
 #include "SoundManager.h"
 #include "datas/SlotSetting.h"
+#include "datas/UserData.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/scene/events/UIEvent.h"
@@ -112,10 +113,17 @@ void MachineScreen::serveForceStop(DisplayObject* area, Scope& open, std::functi
     open.defer([holding] { holding->end(); });
 }
 
-void MachineScreen::awaitSpin(std::function<void(const Value&)> onAnswer) {
-    auto answered = [onAnswer = std::move(onAnswer)](Event& event) {
+void MachineScreen::credit(double coins, double exp) {
+    Qel::userData().addToCoin(coins);
+    Qel::userData().setExp(Qel::userData().exp() + exp);
+}
+
+void MachineScreen::awaitSpin(std::function<void(const Value&)> onAnswer, int count) {
+    auto answered = [onAnswer = std::move(onAnswer), count](Event& event) {
         const auto& answer = static_cast<ServiceEvent&>(event);
-        if (answer.error() == 0) onAnswer(answer.data());
+        if (answer.error() != 0) return; // then no more will come
+        onAnswer(answer.data());
+        if (count > 1) awaitSpin(onAnswer, count - 1);
     };
     Qel::conn().spinService().once(ServiceEvent::SPIN_SLOT_RESULT, answered);
 }

@@ -33,13 +33,16 @@ public:
     /// As long as a finger rests on the object, every result is shown at once.
     static void serveForceStop(DisplayObject* area, Scope& open, std::function<void()> stopForce);
 
+    /// For spins that the server has not answered yet: hears so many answers.
+    static void awaitSpin(std::function<void(const Value& reply)> onAnswer, int count = 1);
+    /// What the server has paid, where no round is left to show it.
+    static void credit(double coins, double exp);
+
 protected:
     MachineScreen(std::string table, std::string key = {});
 
     /// It is torn away, perhaps in the middle of a round: what the server has paid, or will, is the player's.
     virtual void settle() = 0;
-    /// For a spin that the server has not answered yet.
-    static void awaitSpin(std::function<void(const Value& reply)> onAnswer);
 
     /// While the machine is open, its own sounds stand for the shared ones, as far as it has them.
     void preferSounds(bool on) const;

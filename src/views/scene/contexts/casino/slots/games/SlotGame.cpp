@@ -233,15 +233,6 @@ void SlotGame::close(const Value& args) {
     Qel::contextManager().close("paytable");
 }
 
-namespace {
-
-void credit(double coins, double exp) {
-    Qel::userData().addToCoin(coins);
-    Qel::userData().setExp(Qel::userData().exp() + exp);
-}
-
-}
-
 /// Who is torn away in the middle of a round, as by a restart, has the server's word for its result. A bonus
 /// game is not paid here: the server offers it again at the next visit.
 void SlotGame::settle() {

@@ -73,7 +73,12 @@ void UndeadharborFreespin::onDisposed() {
     endEffects();
     Qel::conn().spinService().off(ServiceEvent::SPIN_SLOT_RESULT, this, &UndeadharborFreespin::spin_onResult);
     for (const auto& result : std::exchange(_results, {})) {
-        if (_isOwed) Qel::userData().addToCoin(result->win());
+        if (_isOwed) MachineScreen::credit(result->win(), double(result->exp));
+    }
+    if (const int asked = std::exchange(_asked, 0)) {
+        MachineScreen::awaitSpin(
+            [exp = _stake](const Value& reply) { MachineScreen::credit(reply.get<double>("win"), exp); },
+            asked);
     }
     _slots.clear();
 }
@@ -107,6 +112,8 @@ Script UndeadharborFreespin::playRound() {
     _rested = 0;
     SpinService& service = Qel::conn().spinService();
     service.on(ServiceEvent::SPIN_SLOT_RESULT, this, &UndeadharborFreespin::spin_onResult);
+    _asked = _count;
+    _stake = _machine.totalBet();
     // all of them in one frame, so that their answers come in the same order
     for (int i = 0; i < _count; ++i) {
         _slots[size_t(i)]->dispatch(SlotEvent::SPIN, _machine.totalBet());
@@ -118,13 +125,14 @@ Script UndeadharborFreespin::playRound() {
 
     _isOwed = false;
     for (const auto& result : _results) {
-        _machine.oneRound_onComplete(false, result);
+        _machine.oneRound_onComplete(true, result); // the free spins keep it busy
         setTotalWin(_totalWin + result->win());
     }
 }
 
 void UndeadharborFreespin::spin_onResult(ServiceEvent& event) {
     SpinService& service = Qel::conn().spinService();
+    --_asked;
     const int error = event.data()["result"].empty() && !event.error() ? SpinService::TIMEOUT : event.error();
     if (error || int(_results.size()) + 1 == _count)
         service.off(ServiceEvent::SPIN_SLOT_RESULT, this, &UndeadharborFreespin::spin_onResult);

@@ -40,6 +40,8 @@ private:
     double _totalWin = 0;
     std::vector<Ref<SpinResult>> _results; ///< of this round, one for each window
     int _rested = 0, _shownWins = 0;
+    int _asked = 0;       ///< spins that the server has not answered
+    double _stake = 0;    ///< of each
     bool _isOwed = false; ///< the server has paid them, the player's coins don't show it yet
     std::vector<Ref<WinEffect>> _effects;
 };
