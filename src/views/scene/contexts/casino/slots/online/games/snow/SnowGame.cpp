@@ -39,6 +39,7 @@ class SnowGame : public PickGame {
             for (int part : hops(hasArgs() ? int(nextArg()) : 0)) {
                 co_await hop();
                 Ref<TextField> number = showNumber(part, *_role);
+                number->setY(number->y() - 80); // over its head
                 gain(part, 0.3);
                 shown.tween(number.get(), {{"y", number->y() - 110}, {"alpha", 0}}, {.seconds = 1});
             }
