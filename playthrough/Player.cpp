@@ -429,6 +429,7 @@ void Player::leave() {
         auto* lobby = Qel::contextManager().getContext<Context>("lobby");
         return lobby && lobby->isOpened();
     });
+    _answering = true; // at the next machine there may be windows of what was not played to its end
 }
 
 void Player::open(const std::string& line) {

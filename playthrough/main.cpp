@@ -25,7 +25,7 @@ What it does, in the order given:
   --catch SECONDS   spins once more, and stops so long after that
   --bonus N,N,N     opens the machine's bonus game with such a list; the server knows nothing of it
   --window N,N,N    shows the wins of such a window; answers no window from then on
-  --leave 1         goes back to the lobby, wherever the machine stands
+  --leave 1         goes back to the lobby, wherever the machine stands; answers windows again
   --celebrate WHAT,N  in a room: "win" of N bets, N "spins", or a "jackpot" of N symbols (where every
                     bet has its jackpot, of N bets); closes nothing
   --screen COMMAND  opens a screen by its console command, as "showStat"
