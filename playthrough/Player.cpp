@@ -92,8 +92,7 @@ Player::Player(const Options& options)
     : _server(serverOptions(options, shippedSettings())), _platform(platform(options)),
       _engine(_platform, AndroidMain::WIDTH, AndroidMain::HEIGHT),
       _application(_engine, Settings(_server.settings())), _isWelcome(options.welcome), _isIdle(options.idle),
-      _fingers(options.seed),
-      _listening(_engine.scheduler()) {
+      _fingers(options.seed), _listening(_engine.scheduler()) {
     if (Status trusted = _platform.http->trust(_server.settings()["certificate"].text()); !trusted) {
         throw std::runtime_error(trusted.error());
     }
