@@ -69,8 +69,13 @@ void UndeadharborFreespin::onOpened() {
     alive.run(play());
 }
 
-void UndeadharborFreespin::onDisposed() {
+/// The wins that are being shown still need their reels.
+void UndeadharborFreespin::dispose(const Value& args) {
     endEffects();
+    Context::dispose(args);
+}
+
+void UndeadharborFreespin::onDisposed() {
     Qel::conn().spinService().off(ServiceEvent::SPIN_SLOT_RESULT, this, &UndeadharborFreespin::spin_onResult);
     for (const auto& result : std::exchange(_results, {})) {
         if (_isOwed) MachineScreen::credit(result->win(), double(result->exp));

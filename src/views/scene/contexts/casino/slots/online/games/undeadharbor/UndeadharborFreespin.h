@@ -20,6 +20,7 @@ public:
     void onCreated() override;
     void open(const Value& count) override; ///< of the spins
     void onOpened() override;
+    void dispose(const Value& args = {}) override;
     void onDisposed() override;
 
 private:
