@@ -65,6 +65,8 @@ Script MachineReelsGame::spin(std::vector<int> window) {
         bus.dispatch(SlotEvent::SOTP_REEL,
                      Value::object({{"index", reel}, {"result", cells}, {"delay", 4 + 5 * reel}}));
     }
+    // they take three seconds; a reel that was told something else meanwhile must not hold up the player's win
+    shown.after(12, [isResting] { *isResting = true; });
     while (!*isResting) co_await nextFrame();
 }
 

@@ -20,8 +20,9 @@ void ThemeEffect::onOpened() {
     EventDispatcher& bus = Qel::eventBus();
     shown.on(bus, SlotEvent::BET_CHANGE, [this](Event&) { showPrizes(); });
     // what stays for free spins would cover a bonus game that is won in them, and played on the same reels
-    shown.on(bus, SlotEvent::ENTER_BONUS_GAME, [this](Event&) { showPictures(false); });
-    shown.on(bus, SlotEvent::BONUS_COMPLETE, [this](Event&) { showPictures(true); });
+    shown.on(bus, SlotEvent::ENTER_BONUS_GAME, [this](Event&) { setAside(); });
+    shown.on(bus, SlotEvent::BONUS_COMPLETE, [this](Event&) { bringBack(); });
+    bringBack();
 }
 
 void ThemeEffect::onDisposed() {
@@ -180,9 +181,18 @@ void ThemeEffect::keepScatters() {
     });
 }
 
-void ThemeEffect::showPictures(bool isShown) {
-    if (root()) root()->setVisible(isShown);
-    for (const auto& picture : _added) picture->setVisible(isShown);
+void ThemeEffect::setAside() {
+    if (root()) root()->setVisible(false);
+    for (const auto& picture : _added) {
+        if (!picture->visible()) continue;
+        picture->setVisible(false);
+        _aside.push_back(picture);
+    }
+}
+
+void ThemeEffect::bringBack() {
+    if (root()) root()->setVisible(true);
+    for (const auto& picture : std::exchange(_aside, {})) picture->setVisible(true);
 }
 
 void ThemeEffect::removeAll() {

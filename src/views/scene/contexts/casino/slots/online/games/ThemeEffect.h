@@ -79,8 +79,9 @@ private:
     Sprite& overWins() const;
     Rect placeOf(int cell, const Sprite& space) const;
     void showPrizes();
-    void showPictures(bool isShown);
-    std::vector<Ref<DisplayObject>> _added;
+    void setAside();
+    void bringBack();
+    std::vector<Ref<DisplayObject>> _added, _aside;
     std::set<int> _held;
 };
 

@@ -41,10 +41,14 @@ class Zombie3Effect : public ThemeEffect {
         shown.on(bus, SlotEvent::LUCKY_SPIN_START_UI_OPEN,
                  [](Event&) { Qel::soundManager().play("zombie3_feature"); });
         shown.on(bus, SlotEvent::ENTER_LUCKY_SPIN, [this](Event&) { onEnterLuckySpin(); });
+        show("background", true);
+        show("background_night", false);
+        show("iron_net", false);
     }
     void onClosed() override {
         _night.end();
         removeAll();
+        for (const auto& zombie : std::exchange(_zombies, {})) Qel::uiManager()->disposeInstance(zombie);
         ThemeEffect::onClosed();
     }
 
