@@ -115,6 +115,7 @@ TEST_F(SlotGameTest, FreeSpinsAreOneSession) {
     game->spin();
     press("startButton");
     EXPECT_EQ(take(), "spin 800; roll_complete; enter_lucky 3");
+    game->setMaxBet(2000); // as when he has risen to a new level
     EXPECT_EQ(game->slotGameController().lucky(), 3);
     EXPECT_EQ(coins(), -750);
     EXPECT_TRUE(game->isFreeSpin() && game->isScatter() && game->isBusy());

@@ -289,7 +289,11 @@ int64_t SlotGame::minBet() const { return _bar->minBet(); }
 void SlotGame::setMinBet(int64_t value) { _bar->setMinBet(value); }
 int64_t SlotGame::totalBet() const { return _bar->totalBet(); }
 int64_t SlotGame::maxBet() const { return _bar->maxBet(); }
-void SlotGame::setMaxBet(int64_t value) { _bar->setMaxBet(value); }
+void SlotGame::setMaxBet(int64_t value) {
+    const double before = bet();
+    _bar->setMaxBet(value);
+    if (!_luckySpin.empty()) setBet(before); // a new level doesn't change what free spins are played at
+}
 bool SlotGame::isAutoSpin() const { return _bar->isAutoSpin(); }
 void SlotGame::setAutoSpin(bool value) { _bar->setAutoSpin(value); }
 bool SlotGame::isMaxBet() const { return _bar->bet() == _bar->maxBet() && _bar->line() == _bar->maxLines(); }
