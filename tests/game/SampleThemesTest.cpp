@@ -143,25 +143,22 @@ TEST_F(SampleThemes, ABonusGameCanEndInFreeSpins) {
     }
 }
 
-/// They begin when the result of the present ones was seen, and nothing is played in between.
+/// They begin when the result of the present ones was seen, at the same bet, and nothing is played in between.
 TEST_F(SampleThemes, TheLastFreeSpinCanWinOthersWithABonusGame) {
     slotRow = R"({"bonusClass": "test.LampGame"})";
-    enter();
     listen({SlotEvent::SPIN, SlotEvent::ENTER_LUCKY_SPIN, SlotEvent::LUKCY_SPIN_COMPLETE});
-    answer({{"S.... S.... S....", R"({"scatter": 1})"},
-            {"N.... .N... ..N..", R"({"bonus": [2]})"},
-            {"AAB.."},
-            {"AAB.."}});
-    game->spin();
-    game->setAutoSpin(true);
+    answer({{"N.... .N... ..N..", R"({"bonus": [2]})"}, {"AAB.."}, {"AAB.."}});
+    enter(*parseJson(R"({"bet": 200, "scatter": 1})"));
     press("startButton");
+    game->setAutoSpin(true);
     press("okButton");
     game->setAutoSpin(false);
     press("startButton");
     press("okButton");
-    EXPECT_EQ(take(), "spin 400; enter_lucky 1; spin 400; lucky_complete; enter_lucky 2; spin 400; spin 400; "
-                      "lucky_complete");
-    EXPECT_EQ(Qel::userData().coin, 1e6 - 400);
+    EXPECT_EQ(take(),
+              "enter_lucky 1; spin 800; lucky_complete; enter_lucky 2; spin 800; spin 800; lucky_complete");
+    EXPECT_EQ(Qel::userData().coin, 1e6);
+    EXPECT_EQ(game->bet(), 100);
     EXPECT_FALSE(game->isBusy());
 }
 

@@ -147,17 +147,19 @@ Script BonusGame::announce(Ref<PopUpCommand> window) {
 }
 
 void BonusGame::goOnWithFreeSpins(FreeSpins spins) {
-    if (spins.count <= 0) return dispatchBonusCompleteEvent(spins.win);
+    if (!_result || spins.count <= 0) return dispatchBonusCompleteEvent(spins.win);
+    // if the last free spin has won it, the machine is back at the player's own bet by then
+    const auto bet = double(_result->bet());
     dispatchBonusCompleteEvent(spins.win, false);
     _handOver.end();
-    _handOver.on(Qel::eventBus(), SlotEvent::ROLL_COMPLETE, [this, spins](Event&) {
+    _handOver.on(Qel::eventBus(), SlotEvent::ROLL_COMPLETE, [this, spins, bet](Event&) {
         auto its = spins;
         _handOver.end();
         SlotGame* game = machine();
         if (!game) return;
         if (its.prepare) its.prepare(*game);
         FeatureGameStartingPopUp* window = game->startLucky({.count = its.count,
-                                                             .bet = game->bet(),
+                                                             .bet = bet,
                                                              .currentBet = game->bet(),
                                                              .currentLine = game->line(),
                                                              .isScatter = its.isScatter});
