@@ -15,6 +15,7 @@
 #include "orvo/scene/ui/PopUpManager.h"
 #include "utils/BingoHandler.h"
 #include "views/scene/contexts/LoginContext.h"
+#include "views/scene/contexts/casino/slots/games/JackpotCollectionsContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/games/SlotGameContext.h"
 #include "views/scene/contexts/casino/slots/games/VipSlotGame.h"
@@ -424,7 +425,9 @@ void Player::celebrate(const std::string& what, double amount) {
 
 void Player::leave() {
     if (ISlotGame* game = Qel::slotGame()) game->exitSlot();
-    until("the lobby", [] {
+    until("the lobby", [this] {
+        if (Qel::contextManager().getContext<JackpotCollectionsContext>(ContextName::JACKPOT_COLLECTIONS))
+            if (DisplayObject* back = find(_engine.stage(), "returnButton")) _engine.stage().tap(*back);
         auto* lobby = Qel::contextManager().getContext<Context>("lobby");
         return lobby && lobby->isOpened();
     });
@@ -492,6 +495,17 @@ void Player::fumble(int taps) {
     for (int i = 0; i < taps; ++i) {
         if (const Alert* alert = _platform.alerts->current()) {
             _platform.alerts->press(int(_fingers.index(alert->buttons.size())));
+        } else if (_fingers.chance(0.2)) {
+            auto anywhere = [this, &stage = _engine.stage()] {
+                return Point{stage.stageWidth() * float(_fingers.next()),
+                             stage.stageHeight() * float(_fingers.next())};
+            };
+            const Point from = anywhere(), to = _fingers.chance(0.5) ? anywhere() : from;
+            _engine.stage().touch({.phase = TouchEvent::Phase::began, .global = from});
+            play(_fingers.next() * 0.2);
+            _engine.stage().touch({.phase = TouchEvent::Phase::moved, .global = to});
+            play(_fingers.chance(0.2) ? 1.5 : 0);
+            _engine.stage().touch({.phase = TouchEvent::Phase::ended, .global = to});
         } else {
             std::vector<Ref<DisplayObject>> buttons;
             collectButtons(_engine.stage(), _engine.stage(), buttons);
@@ -506,6 +520,10 @@ void Player::fumble(int taps) {
         }
         play(_fingers.chance(0.3) ? 0 : 2 * _fingers.next());
     }
+    // the wheel has paid at the server already, and here when it stands
+    play(4);
+    if (DisplayObject* stop = find(_engine.stage(), "stopButton")) _engine.stage().tap(*stop);
+    play(10);
 }
 
 double Player::coinsClient() const { return Qel::userData().coin; }
