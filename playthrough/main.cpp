@@ -5,6 +5,7 @@
 #include <chrono>
 #include <filesystem>
 #include <iostream>
+#include <map>
 #include <sstream>
 #include <utility>
 #include <vector>
@@ -33,8 +34,8 @@ What it does, in the order given:
   --fumble N        presses anything that can be pressed, N times, without waiting for what comes of it
   --hold NAME       keeps a finger on something for a while
   --wait SECONDS    lets the game go on
-  --answer SECONDS  lets it go on and answers its windows
-  --fault LINE      a trouble of the server from now on, as "104 late 20"; its help tells them all
+  --answer SECONDS  the same, and answers windows again
+  --fault LINE      a trouble of the server from then on, as "104 late 20"; the help of "server" tells them all
   --picture FILE    saves a picture
   --measure SECONDS lets the game go on, draws every frame and says what one costs the main thread; alone with
                     GALLIUM_NOOP=1, which draws nothing, is that the game's own work
@@ -61,38 +62,62 @@ static std::vector<double> numbers(const std::string& list) {
     return numbers;
 }
 
-static void act(Player& player, const std::string& name, const std::string& value) {
-    if (name == "machine") player.enter(std::stoi(value));
-    if (name == "spins") player.spin(std::stoi(value));
-    if (name == "machines") player.setMachines(std::stoi(value));
-    if (name == "until") player.spinUntil(value);
-    if (name == "catch") player.press();
-    if (name == "catch" || name == "wait") player.play(std::stod(value));
-    if (name == "bonus") player.openBonus(numbers(value));
-    if (name == "window") player.showWins(numbers(value));
-    if (name == "leave") player.leave();
-    if (name == "celebrate") {
-        const size_t comma = value.find(',');
-        player.celebrate(value.substr(0, comma), std::stod(value.substr(comma + 1)));
-    }
-    if (name == "screen") player.open(value);
-    if (name == "answer") player.watch(std::stod(value));
-    if (name == "fault") {
-        if (const Status status = player.casino().faults.add(value); !status)
-            throw std::runtime_error(status.error());
-    }
-    if (name == "picture") player.save(value);
-    if (name == "measure") {
-        auto frames = player.measure(std::stod(value));
-        fmt::print("a frame: {:.2f} ms, at worst {:.2f} ms\n", frames.usual, frames.worst);
-    }
-    if (name == "hold") player.hold(value);
-    if (name == "fumble") player.fumble(std::stoi(value));
-    if (name == "tap") {
-        std::istringstream names(value);
-        for (std::string button; std::getline(names, button, ',');) player.tap(button);
-    }
-}
+using Act = void (*)(Player&, const std::string& value);
+static const std::map<std::string, Act> ACTS{
+    {"machine", [](Player& player, const std::string& id) { player.enter(std::stoi(id)); }},
+    {"spins", [](Player& player, const std::string& count) { player.spin(std::stoi(count)); }},
+    {"machines", [](Player& player, const std::string& count) { player.setMachines(std::stoi(count)); }},
+    {"until", [](Player& player, const std::string& event) { player.spinUntil(event); }},
+    {"catch",
+     [](Player& player, const std::string& seconds) {
+         player.press();
+         player.play(std::stod(seconds));
+     }},
+    {"bonus", [](Player& player, const std::string& list) { player.openBonus(numbers(list)); }},
+    {"window", [](Player& player, const std::string& list) { player.showWins(numbers(list)); }},
+    {"leave", [](Player& player, const std::string&) { player.leave(); }},
+    {"celebrate",
+     [](Player& player, const std::string& value) {
+         const size_t comma = value.find(',');
+         player.celebrate(value.substr(0, comma), std::stod(value.substr(comma + 1)));
+     }},
+    {"screen", [](Player& player, const std::string& command) { player.open(command); }},
+    {"tap",
+     [](Player& player, const std::string& value) {
+         std::istringstream names(value);
+         for (std::string button; std::getline(names, button, ',');) player.tap(button);
+     }},
+    {"fumble", [](Player& player, const std::string& taps) { player.fumble(std::stoi(taps)); }},
+    {"hold", [](Player& player, const std::string& name) { player.hold(name); }},
+    {"wait", [](Player& player, const std::string& seconds) { player.play(std::stod(seconds)); }},
+    {"answer", [](Player& player, const std::string& seconds) { player.watch(std::stod(seconds)); }},
+    {"fault",
+     [](Player& player, const std::string& line) {
+         if (const Status status = player.casino().faults.add(line); !status)
+             throw std::runtime_error(status.error());
+     }},
+    {"picture", [](Player& player, const std::string& file) { player.save(file); }},
+    {"measure", [](Player& player, const std::string& seconds) {
+         const auto frames = player.measure(std::stod(seconds));
+         fmt::print("a frame: {:.2f} ms, at worst {:.2f} ms\n", frames.usual, frames.worst);
+     }}};
+
+using Beginning = void (*)(Player::Options&, const std::string& value);
+static const std::map<std::string, Beginning> BEGINNINGS{
+    {"seed", [](Player::Options& options, const std::string& value) { options.seed = std::stoull(value); }},
+    {"coins", [](Player::Options& options, const std::string& value) { options.coins = std::stod(value); }},
+    {"level", [](Player::Options& options, const std::string& value) { options.level = std::stoi(value); }},
+    {"days", [](Player::Options& options, const std::string& value) { options.days = std::stoi(value); }},
+    {"vip", [](Player::Options& options, const std::string& value) { options.vipPoints = std::stoi(value); }},
+    {"idle", [](Player::Options& options, const std::string&) { options.idle = true; }},
+    {"welcome", [](Player::Options& options, const std::string&) { options.welcome = true; }},
+    {"bets", [](Player::Options& options, const std::string&) { options.anyBet = true; }},
+    {"size",
+     [](Player::Options& options, const std::string& value) {
+         std::sscanf(value.c_str(), "%dx%d", &options.width, &options.height);
+     }},
+    {"pack", [](Player::Options& options, const std::string& folder) { options.pack = folder; }},
+    {"log", [](Player::Options& options, const std::string&) { options.log = true; }}};
 
 int main(int count, char** arguments) {
     std::vector<std::pair<std::string, std::string>> given;
@@ -102,17 +127,11 @@ int main(int count, char** arguments) {
         if (!name.starts_with("--") || i + 1 >= count) return std::cerr << USAGE, 2;
         name.erase(0, 2);
         std::string value = arguments[i + 1];
-        if (name == "seed") options.seed = std::stoull(value);
-        if (name == "coins") options.coins = std::stod(value);
-        if (name == "level") options.level = std::stoi(value);
-        if (name == "days") options.days = std::stoi(value);
-        if (name == "vip") options.vipPoints = std::stoi(value);
-        if (name == "welcome") options.welcome = true;
-        if (name == "idle") options.idle = true;
-        if (name == "bets") options.anyBet = true;
-        if (name == "size") std::sscanf(value.c_str(), "%dx%d", &options.width, &options.height);
-        if (name == "pack") options.pack = value;
-        if (name == "log") options.log = true;
+        if (const auto beginning = BEGINNINGS.find(name); beginning != BEGINNINGS.end()) {
+            beginning->second(options, value);
+            continue;
+        }
+        if (!ACTS.contains(name)) return std::cerr << USAGE << "\nThere is no --" << name << ".\n", 2;
         if (name == "picture" || name == "measure") options.window = true;
         given.emplace_back(name, value);
     }
@@ -135,7 +154,7 @@ int main(int count, char** arguments) {
         Value machine;
         try {
             for (const auto& [name, value] : given) {
-                act(player, name, value);
+                ACTS.at(name)(player, value);
                 if (name == "machine") machine = std::stoi(value);
             }
             player.rest();

@@ -65,7 +65,7 @@ void JackpotLotteryTicket::service_onOpened(ServiceEvent& event) {
     const Value& entry = event.data()[0];
     _isDrawing = false;
     event.current()->off(ServiceEvent::SYSTEM_MAIL, this, &JackpotLotteryTicket::service_onOpened);
-    // one that the server doesn't know (any more) is worth nothing, and would be refused again
+    // one that the server doesn't know is worth nothing, and would be refused again
     Qel::userData().jackpotTicket().remove(_key);
     if (event.error() != 0) return;
     _prize = entry.get<double>("ticketReward");
@@ -195,7 +195,7 @@ void JackpotLotteryTicket::pay() {
     if (auto* button = find<DisplayObject>("collectButton")) Qel::fadeOutCoin(_prize, button);
 }
 
-/// Nobody waits for the server any more, which draws and pays all the same.
+/// The window closes before the server has answered, which draws and pays all the same.
 void JackpotLotteryTicket::payLate() {
     Qel::userData().jackpotTicket().remove(_key);
     auto answered = [](Event& event) {

@@ -6,7 +6,6 @@
 
 namespace dunmire {
 
-
 /// Where the wheel of fortune stops, and what it pays at which of its places. A wheel is a row of the table
 /// "rotary_table"; place 0 pays all others.
 struct WheelStop {

@@ -180,7 +180,8 @@ void SlotGame::luckyClearing_onComplete(double totalWin) {
     Qel::soundManager().play(_setting->music_bg());
     Qel::userData().dispatch(UserDataEvent::QUEST_UPDATE);
     setWin(totalWin);
-    remove(Busy::session); // a bonus game of the last spin may have others in store, for which the theme holds on
+    // a bonus game of the last spin may have others in store: Busy::theme holds on for them
+    remove(Busy::session);
     Qel::eventBus().dispatch(SlotEvent::LUKCY_SPIN_COMPLETE);
     auto goOn = [this] {
         if (WinWeight::getType(_win, bet()) == WinWeight::BIG_WIN) {

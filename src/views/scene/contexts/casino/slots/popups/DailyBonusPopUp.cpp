@@ -147,6 +147,7 @@ void DailyBonusPopUp::collect() {
 void DailyBonusPopUp::onClose() {
     _today.end();
     _shown.end();
+    Qel::soundManager().stop(SoundName::MONEY_ADD);
     Qel::uiManager()->unregisterBitmapFontByNames(fonts());
 }
 

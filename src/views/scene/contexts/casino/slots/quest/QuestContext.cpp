@@ -192,7 +192,7 @@ Script QuestContext::celebrate() {
     shown.tween(done.get(), {{"alpha", 0}}, {.seconds = 0.5, .onComplete = [done] { done->dispose(); }});
     co_await pickCard();
 
-    // now it tells what comes next
+    // the one that is paid gives way to the next
     if (const QuestData* next = Qel::userData().slotQuest()) _quest = make<QuestData>(next->_data);
     Ref<Sprite> quest = getQuestInformation();
     build("questLogo", quest.get());

@@ -15,6 +15,12 @@
 
 namespace dunmire {
 
+void ThemeEffect::onCreated() {
+    DefaultEffect::onCreated();
+    alive.on(Qel::eventBus(), SlotEvent::BONUS_COMPLETE, [this](Event&) { _isPromised = true; });
+    alive.on(Qel::eventBus(), SlotEvent::ROLL_COMPLETE, [this](Event&) { _isPromised = false; });
+}
+
 void ThemeEffect::onOpened() {
     DefaultEffect::onOpened();
     EventDispatcher& bus = Qel::eventBus();
@@ -66,6 +72,11 @@ void ThemeEffect::frameWins(Ref<SpinResult> result) {
     };
     playEffect(result, ALL, answer);
     shown.after(5, answer);
+}
+
+Value ThemeEffect::promisedBefore(const Value& args) {
+    const Value& entry = args["data"];
+    return entry.get<int>("scatter") > 0 ? entry["args2"] : Value();
 }
 
 SpinResult::Wins ThemeEffect::fullLines(const SpinResult& result) {

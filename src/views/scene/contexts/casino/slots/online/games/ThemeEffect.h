@@ -24,6 +24,7 @@ class PopUpCommand;
 class ThemeEffect : public DefaultEffect {
 public:
     using DefaultEffect::DefaultEffect;
+    void onCreated() override;
     void onOpened() override;
     void onDisposed() override;
 
@@ -46,6 +47,11 @@ protected:
                    std::function<void()> then = {});
     /// Frames all wins, for five seconds at most, and answers.
     void frameWins(Ref<SpinResult> result);
+    /// What free spins of an earlier visit were promised, from the argument of open(); none when no spin is
+    /// left.
+    static Value promisedBefore(const Value& args);
+    /// The free spins that a bonus game has won begin after its round, when the present ones have ended.
+    bool isPromised() const { return _isPromised; }
     /// Wins of a line as long as the machine is wide, by the first digit of their payouts.
     static SpinResult::Wins fullLines(const SpinResult& result);
 
@@ -83,6 +89,7 @@ private:
     void bringBack();
     std::vector<Ref<DisplayObject>> _added, _aside;
     std::set<int> _held;
+    bool _isPromised = false;
 };
 
 }

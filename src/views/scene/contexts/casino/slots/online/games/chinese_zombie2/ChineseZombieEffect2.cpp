@@ -21,22 +21,19 @@ class ChineseZombieEffect2 : public ThemeEffect {
         ThemeEffect::onCreated();
         alive.on(Qel::eventBus(), SlotEvent::BONUS_COMPLETE, [this](Event& event) {
             _multiplier = int(event.data()["spinResult"].handle<SpinResult>()->bonus()[1].integer());
-            _isPromised = true;
             if (slotGame() && slotGame()->root()) showPanel();
         });
-        alive.on(Qel::eventBus(), SlotEvent::ROLL_COMPLETE, [this](Event&) { _isPromised = false; });
         alive.on(Qel::eventBus(), SlotEvent::LUKCY_SPIN_COMPLETE, [this](Event&) {
-            if (!_isPromised) endPanel();
+            if (!isPromised()) endPanel();
         });
         alive.on(Qel::eventBus(), SlotEvent::ENTER_LUCKY_SPIN, [this](Event&) {
             if (_multiplier > 1 && !_panel && slotGame()) showPanel();
         });
     }
-    /// The answer to the machine's entry may hold free spins of an earlier visit.
     void open(const Value& args) override {
         ThemeEffect::open(args);
-        if (const Value& entry = args["data"]; entry.get<int>("scatter") > 0)
-            _multiplier = std::max(1, toInt32(entry["args2"]));
+        if (const Value times = promisedBefore(args); !times.isNone())
+            _multiplier = std::max(1, toInt32(times));
     }
     void onDisposed() override {
         if (auto panel = std::exchange(_panel, {})) Qel::uiManager()->disposeInstance(panel);
@@ -114,7 +111,6 @@ class ChineseZombieEffect2 : public ThemeEffect {
     }
 
     int _multiplier = 1;
-    bool _isPromised = false; ///< free spins that begin when the last ones are over
     Ref<Sprite> _panel;
 };
 

@@ -27,10 +27,7 @@ class RagnarokEffect : public ThemeEffect {
             _result = {};
             removeAll();
         });
-        alive.on(bus, SlotEvent::BONUS_COMPLETE, [this](Event&) {
-            _isPromised = true;
-            layWilds();
-        });
+        alive.on(bus, SlotEvent::BONUS_COMPLETE, [this](Event&) { layWilds(); });
         alive.on(bus, SlotEvent::ENTER_LUCKY_SPIN, [this](Event&) {
             _isFreeSpin = true;
             _result = {};
@@ -40,23 +37,20 @@ class RagnarokEffect : public ThemeEffect {
         alive.on(bus, SlotEvent::SPIN_RESULT,
                  [this](Event& event) { _result = Ref(event.data().handle<SpinResult>()); });
         alive.on(bus, SlotEvent::ROLL_COMPLETE, [this](Event&) {
-            _isPromised = false;
             if (_isFreeSpin && _result && slotGame()) holdSymbols(_result->reels());
         });
         alive.on(bus, SlotEvent::LUKCY_SPIN_COMPLETE, [this](Event&) {
             _isFreeSpin = false;
             removeAll();
-            if (_isPromised) layWilds();
+            if (isPromised()) layWilds();
             vanish(inScenery("background2freespin"));
             vanish(inScenery("freespinEffect"));
         });
     }
 
-    /// The answer to the machine's entry may hold free spins of an earlier visit.
     void open(const Value& args) override {
         ThemeEffect::open(args);
-        if (const Value& entry = args["data"]; entry.get<int>("scatter") > 0)
-            _stickySymbolId = toInt32(entry["args2"]);
+        if (const Value symbol = promisedBefore(args); !symbol.isNone()) _stickySymbolId = toInt32(symbol);
     }
 
     void onShowWin(Ref<SpinResult> result) override {
@@ -109,7 +103,6 @@ class RagnarokEffect : public ThemeEffect {
 
     int _stickySymbolId = 0; ///< what the last bonus of the visit has given
     bool _isFreeSpin = false;
-    bool _isPromised = false; ///< free spins that begin when the last ones are over
     Ref<SpinResult> _result;
 };
 
