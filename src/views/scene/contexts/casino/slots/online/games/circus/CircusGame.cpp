@@ -8,8 +8,11 @@
 
 namespace dunmire {
 
-/// A clown eats the balls that the player picks. They fall through him into bins, and each brings what stands
-/// on its bin, as many times as the ball says.
+/// A clown eats the balls that the player picks. They roll down his slides into bins, and each brings what
+/// stands on its bin, as many times as the ball says.
+///
+/// "routeData" says for each number how many ways lead to each of its bins. A way is a row
+/// "ball_<way>_<number>_<bin>", and its bin the child "score_<number>_<bin>".
 class CircusGame : public PickGame {
 public:
     using PickGame::PickGame;
@@ -30,14 +33,13 @@ private:
         root()->add(_balls);
         keep(_balls);
         _values.clear();
-        const Value colors = Qel::getDataRow("ui_bonus", "ball_collor");
         for (const Value& value : args().items()) {
             const int index = int(_values.size());
             _values.push_back(int(value.integer()));
             Ref<Sprite> ball = put<Sprite>("ball", _balls.get());
             ball->setName(fmt::format("ball_{}", index));
             if (auto* text = ball->child<TextField>("text")) text->setText(fmt::format("x{}", times(index)));
-            tint(*ball, colors[index % int(std::max<size_t>(colors.size(), 1))]);
+            tint(*ball, colorOf(index));
         }
         for (const char* name : {"hand_left", "hand_right", "eye_left", "eye_right"}) shown.run(fidget(name));
         arrange();
@@ -48,8 +50,14 @@ private:
         const Value list = _payouts[TIMES].isNone() ? _payouts["1"] : _payouts[TIMES];
         return std::max(1, int(list[ball].integer()));
     }
+    static Value colorOf(int ball) {
+        const Value colors = Qel::getDataRow("ui_bonus", "ball_collor");
+        return colors[ball % int(std::max<size_t>(colors.size(), 1))];
+    }
     static void tint(Sprite& ball, const Value& color) {
-        if (auto* image = ball.child<Image>("image")) image->setColor(Color(toUint32(color)));
+        for (const char* name : {"image", "movie"}) {
+            if (auto* image = ball.child<Image>(name)) image->setColor(Color(toUint32(color)));
+        }
     }
 
     /// In one row, or in two when there are many.
@@ -99,42 +107,34 @@ private:
         co_await seconds(0.2);
         sound(fmt::format("in{}", 1 + Qel::random().index(4)));
         co_await seconds(1.5);
-        Ref<DisplayObject> bin = binFor(value / times(index));
-        co_await roll(picked, bin);
         picked->dispose();
-        co_await showValue(value, bin);
+        const std::string bin = binFor(value / times(index));
+        co_await roll(index, bin);
+        co_await showValue(value, Ref(&part("score_" + bin)));
         if (!hasArgs()) co_return;
         arrange();
         co_await tween(_balls, {{"alpha", 1}}, {.seconds = 0.5});
     }
 
-    /// One of those that have this number, or the first where none has it.
-    Ref<DisplayObject> binFor(int value) const {
-        std::vector<Ref<DisplayObject>> bins, all;
-        for (const auto& child : root()->children()) {
-            if (!child->name().starts_with("score_")) continue;
-            all.push_back(child);
-            if (child->name().starts_with(fmt::format("score_{}_", value))) bins.push_back(child);
-        }
-        if (bins.empty()) bins = all;
-        return bins.empty() ? Ref<DisplayObject>(&part("nowhere")) : bins[Qel::random().index(bins.size())];
+    /// "<number>_<bin>": one of those that have this number, or any where none has it.
+    static std::string binFor(int value) {
+        const Value all = routes();
+        std::string number = fmt::format("{}", value);
+        if (!all.has(number)) number = all.entries()[Qel::random().index(all.size())].key;
+        return fmt::format("{}_{}", number, Qel::random().index(all[number].size()));
     }
+    static Value routes() { return Qel::getDataRow("ui_bonus", "routeData"); }
 
-    /// From peg to peg.
-    Script roll(Ref<DisplayObject> ball, Ref<DisplayObject> bin) {
-        constexpr int PEGS = 4;
-        constexpr Point CHUTE{430, 300};
+    Script roll(int ball, std::string bin) {
+        const size_t split = bin.find('_');
+        const int ways = int(routes()[bin.substr(0, split)][std::stoi(bin.substr(split + 1))].integer());
+        Ref<Sprite> route = put<Sprite>(fmt::format("ball_{}_{}", Qel::random().index(size_t(ways)), bin));
+        route->setFilter(make<GlowFilter>(0x000000, 1, 1, 0.2f));
+        tint(*route, colorOf(ball));
+        if (auto* movie = route->child<Clip>("movie")) shown.scheduler().add(movie);
         sound("down");
-        const Rect goal = bin->bounds(root());
-        const Point end{goal.x + goal.width / 2 - 25, goal.y - 34};
-        ball->setPosition(CHUTE);
-        ball->setAlpha(1);
-        for (int i = 1; i <= PEGS; ++i) {
-            const float way = float(i) / PEGS, aside = i < PEGS ? float(40 * Qel::random().next() - 20) : 0;
-            shown.tween(ball.get(), {{"x", CHUTE.x + (end.x - CHUTE.x) * way + aside}}, {.seconds = 0.4});
-            co_await tween(ball, {{"y", CHUTE.y + (end.y - CHUTE.y) * way}},
-                           {.seconds = 0.4, .ease = i < PEGS ? ease::inBack : ease::outBounce});
-        }
+        co_await event(*route, SceneEvent::COMPLETE);
+        route->dispose();
     }
 
     Script showValue(int value, Ref<DisplayObject> bin) {
