@@ -4,6 +4,7 @@
 #include "scene/Clip.h"
 #include "scene/Engine.h"
 #include "scene/Filter.h"
+#include "scene/Shapes.h"
 #include "scene/Sprite3D.h"
 #include "scene/Stage.h"
 #include "views/scene/contexts/casino/slots/online/games/PickGame.h"
@@ -79,14 +80,17 @@ private:
     /// To the left or right of the way.
     void stand(Sprite3D& section, const std::string& row, float aside, float depth) {
         Ref<Sprite3D> holder = solid();
-        Ref<DisplayObject> thing = Qel::uiManager()->createInstance("ui_bonus", row);
-        // what is low throws its shadow on the ground, and a grave leans
-        if (row.starts_with("grass") || row == "scenery_1") {
+        auto thing = Qel::uiManager()->createInstance<Sprite>("ui_bonus", row);
+        // what is low throws its shadow on the ground
+        if (const bool isGrave = row == "scenery_1"; isGrave || row.starts_with("grass")) {
             auto shade = Qel::uiManager()->createInstance<Sprite>("ui_bonus", row);
-            if (row == "scenery_1") thing->setRotation(float(0.5 - random()));
-            shade->setRotation(thing->rotation());
             if (auto* picture = dynamic_cast<Image*>(shade->child(size_t(0)))) picture->setColor(0x000000);
             shade->setAlpha(0.4f);
+            if (isGrave) {
+                const float lean = float(0.5 - random()), depth = 10 + float(Qel::random().index(30));
+                thing = sunk(thing, lean, depth);
+                shade = sunk(shade, lean, depth);
+            }
             Ref<Sprite3D> flat = solid();
             flat->setRotationX(QUARTER);
             flat->add(shade);
@@ -99,6 +103,18 @@ private:
         holder->setZ(depth);
         holder->setTouchable(false);
         section.insert(0, holder);
+    }
+    /// An old grave leans, and the ground has taken what lies below its line.
+    static Ref<Sprite> sunk(const Ref<Sprite>& grave, float lean, float depth) {
+        constexpr float REACH = 120, HALF = 45; ///< of the picture, however it leans; of its foot
+        grave->setRotation(lean);
+        grave->setY(depth + HALF * std::abs(std::sin(lean))); // no corner of the foot hangs in the air
+        Ref<Sprite> above = make<Sprite>();
+        above->add(grave);
+        Ref<Quad> air = make<Quad>(2 * REACH, REACH);
+        air->setPosition(-REACH, -REACH);
+        above->setMask(air);
+        return above;
     }
     int lay(Sprite3D& section, int depth, int before) {
         const auto draw = [depth] { return int(random() * (depth + 1) * 5); };
