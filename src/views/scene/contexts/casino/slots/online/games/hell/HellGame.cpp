@@ -1,5 +1,6 @@
 #include "Qel.h"
 #include "base/Random.h"
+#include "orvo/scene/ui/UIManager.h"
 #include "scene/Filter.h"
 #include "views/scene/contexts/casino/slots/online/games/ArcadeGame.h"
 
@@ -15,6 +16,7 @@ class HellGame : public ArcadeGame {
 
     Script prepare() override {
         _night = putScene("night");
+        part("night/moon").setPosition(550 + float(Qel::random().index(200)), -100);
         _speed.clear();
         co_return;
     }
@@ -23,23 +25,42 @@ class HellGame : public ArcadeGame {
         const double length = 20 + 3 * double(args().size());
         aimWith(put("water"));
         _isReady = true;
-        DisplayObject& moon = part("night/moon");
-        auto red = make<ColorMatrixFilter>();
-        moon.setFilter(red);
-        shown.tween(0, 1,
-                    [red, shade = &part("night/mask")](double share) {
-                        red->reset();
-                        red->tint(0xFF6040, float(share) * 0.9f);
-                        shade->setAlpha(float(share) * 0.45f);
-                    },
-                    {.seconds = length});
-        shown.tween(&moon, {{"x", 60}, {"y", 420}}, {.seconds = length, .onComplete = [this] { lose(); }});
+        shown.run(night(length));
         shown.tween(&part("night/tree"), {{"x", -4000}}, {.seconds = length});
         for (const char* fog : {"night/fog1", "night/fog2"}) shown.run(drift(fog));
         shown.run(laugh());
         return ArcadeGame::fight();
     }
     Pause pause() const override { return {1, 1}; }
+
+    /// The moon reddens at once, but it is the dark that tells how late it is: it comes over the scene for
+    /// moments, ever more often, and stays in the end.
+    Script night(double length) {
+        constexpr float SET = 600, DUSK = 300, LATE = 450;
+        constexpr double FRAME = 1.0 / 60, DARK = 4 * FRAME, REDDEST = 120, REDDENING = 10;
+        Ref<DisplayObject> moon(&part("night/moon")), dark(&part("night/mask"));
+        auto red = make<ColorMatrixFilter>();
+        moon->setFilter(red);
+        double since = 0, before = 0; // since it was dark
+        auto pass = [=](double share) mutable {
+            const double time = share * length;
+            const uint32_t shade = 255 - uint32_t(REDDEST * std::min(time / REDDENING, 1.0));
+            red->reset();
+            red->tint(0xFF0000 + shade * 0x101);
+            const float y = moon->y();
+            if (y <= DUSK) return;
+            since += time - std::exchange(before, time);
+            if (since > (y > LATE ? std::trunc((620 - y) / 20) : 30) * FRAME) {
+                dark->setVisible(true);
+                since = 0;
+            } else if (since >= DARK) {
+                dark->setVisible(false);
+            }
+        };
+        shown.tween(moon.get(), {{"x", 100}, {"y", SET}}, {.seconds = length});
+        co_await tween(0, 1, pass, {.seconds = length});
+        lose();
+    }
     Script drift(const char* fog) {
         for (;;) {
             const double to = 960 * Qel::random().next() - 480;
@@ -107,15 +128,41 @@ class HellGame : public ArcadeGame {
     Script fall(Foe foe) override {
         foe.figure->setTouchable(false);
         shown.scheduler().removeTweens(foe.figure.get());
-        shown.run(fly(foe.value, middle(*foe.figure)));
-        if (DisplayObject* steam = foe.figure->child("steam")) steam->setVisible(true);
+        setScore(score() + foe.value);
+        shown.run(showValue(foe.value, middle(*foe.figure)));
+        bleed(*foe.figure);
         if (DisplayObject* head = foe.figure->child("head")) {
             shown.tween(head, {{"x", head->x() + 300}, {"rotation", 8}}, {.seconds = 1});
             shown.tween(head, {{"y", -420}}, {.seconds = 0.5, .ease = ease::out});
             shown.tween(head, {{"y", 500}}, {.seconds = 0.6, .ease = ease::in, .delay = 0.5});
         }
-        co_await tween(foe.figure, {{"alpha", 0}}, {.seconds = 0.6, .delay = 0.7});
+        co_await tween(foe.figure, {{"alpha", 0}}, {.seconds = 1, .delay = 1.5});
         foe.figure->dispose();
+    }
+    static void bleed(Sprite& devil) {
+        constexpr float NECK = -115;
+        auto random = [] { return float(Qel::random().next()); };
+        Ref<Sprite> blood = make<Sprite>();
+        blood->setPosition(0, NECK);
+        for (size_t drops = 25 + Qel::random().index(10); drops > 0; --drops) {
+            Ref<DisplayObject> drop = Qel::uiManager()->createInstance(
+                "ui_bonus", fmt::format("blood_{}", 1 + Qel::random().index(2)));
+            drop->setPosition(25 * random() - 12, 25 * random() - 12);
+            drop->setRotation(6.2831853f * random());
+            drop->setScale(0.2f + 0.4f * random());
+            blood->add(drop);
+        }
+        devil.add(blood);
+    }
+    /// Turns over and over as it rises.
+    Script showValue(int value, Point from) {
+        Ref<TextField> number = putNumber(value);
+        number->setPosition(from);
+        shown.tween(number.get(), {{"y", from.y - 130}}, {.seconds = 1});
+        shown.tween(number.get(), {{"alpha", 0}}, {.seconds = 0.5, .delay = 1.5});
+        co_await tween(number, {{"scaleX", -1}}, {.seconds = 0.15, .repeat = 6, .reverse = true});
+        co_await seconds(1.2);
+        number->dispose();
     }
 
     /// A little ahead, since the water needs its time.
@@ -129,7 +176,7 @@ class HellGame : public ArcadeGame {
     }
 
     Script end(bool isWon) override {
-        if (isWon) co_await seconds(1);
+        if (isWon) co_await seconds(2.5); // the last one fades
         put(isWon ? "win" : "lose");
         co_await seconds(2.2);
     }
