@@ -1,6 +1,7 @@
 #include "Qel.h"
 #include "base/Random.h"
 #include "scene/Clip.h"
+#include "scene/Filter.h"
 #include "utils/ArrayUtil.h"
 #include "views/scene/contexts/casino/slots/online/games/PickGame.h"
 
@@ -23,9 +24,13 @@ class SuccubusGame : public PickGame {
         }
         const int total = int(ArrayUtil::sum(values));
         putScene("castle");
+        put("scorePlate");
+        put("scoreField");
+        setScore(0);
         for (int i = 0; i < 4; ++i) shown.run(circle(put("devil", find<Sprite>("castle/background"))));
         part("castle/dawn").setAlpha(DUSK);
         fade("castle/dawn", 0, 2);
+        colorClouds(0, 50);
         shown.tween(&part("castle/moon"), {{"x", 480}, {"y", -60}}, {.seconds = 60});
         co_await post(values.size());
         if (values.empty()) co_return;
@@ -46,19 +51,44 @@ class SuccubusGame : public PickGame {
         co_await showTotal(total);
     }
 
-    /// Large, under the words of the end; after a good night it doubles there.
+    /// The score comes up under the words of the end; after a good night it doubles there.
     Script showTotal(int total) {
-        Ref<TextField> number = put<TextField>("total");
-        auto show = [this, number](double value) {
-            setScore(int(value));
-            number->setText(written(score()));
-        };
-        show(score());
+        constexpr float SIZE = 1.5f, MIDDLE = 480, HEIGHT = 430;
+        co_await seconds(0.5);
+        for (const char* name : {"scoreTitle", "scoreText"}) {
+            DisplayObject& its = part(name);
+            root()->setIndex(&its, root()->childCount() - 1);
+            shown.tween(&its,
+                        {{"x", MIDDLE - SIZE * (MIDDLE - its.x())},
+                         {"y", HEIGHT},
+                         {"scaleX", its.scaleX() * SIZE},
+                         {"scaleY", its.scaleY() * SIZE}},
+                        {.seconds = 1});
+        }
+        co_await seconds(0.4);
         sound("move");
-        co_await seconds(0.8);
-        if (score() < total) sound("add");
-        co_await tween(score(), total, show, {.seconds = 1});
-        co_await seconds(1.5);
+        co_await seconds(0.6);
+        if (score() < total) {
+            sound("add");
+            shown.tween(&part("goodEnd/bonus"), {{"y", HEIGHT - 50}}, {.seconds = 0.6, .ease = ease::in});
+            fade("goodEnd/bonus", 0, 0.2, 0.5);
+            co_await seconds(0.6);
+            co_await countTo(total, 1);
+        }
+        co_await seconds(2);
+    }
+
+    /// Blue in the evening; the later it gets, the more they turn.
+    void colorClouds(double from, double to) {
+        auto color = make<ColorMatrixFilter>();
+        part("castle/cloud").setFilter(color);
+        shown.tween(from, to,
+                    [color](double time) {
+                        color->reset();
+                        color->tint(0xC7DBFF);
+                        color->adjustHue(float(time / 100));
+                    },
+                    {.seconds = 2});
     }
 
     bool isGoodNight(double total, size_t knights) const {
@@ -96,6 +126,10 @@ class SuccubusGame : public PickGame {
         }
     }
 
+    /// What the window's light throws on the terrace.
+    static std::string shadow(int window, const char* what) {
+        return fmt::format("castle/shadow/window_{}/{}", window, what);
+    }
     static std::string at(int window, const char* what) {
         return fmt::format("castle/window_{}/{}", window, what);
     }
@@ -118,6 +152,7 @@ class SuccubusGame : public PickGame {
             knight.setVisible(true);
             knight.setAlpha(0);
             shown.tween(&knight, {{"alpha", 1}}, {.seconds = 0.5});
+            fade(shadow(window, "knight"), 0.5, 1);
         }
         write("hintText", "");
         write("countText", "");
@@ -136,7 +171,8 @@ class SuccubusGame : public PickGame {
         shown.tween(succubus.get(), {{"alpha", 1}}, {.seconds = 0.3});
         co_await tween(succubus, {{"scale", 0.5}, {"rotation", 0}}, {.seconds = 0.9, .ease = ease::in});
         sound("atk");
-        show({at(window, "window").c_str()}, false);
+        show({at(window, "window").c_str(), shadow(window, "window").c_str()}, false);
+        show({shadow(window, "broken").c_str()});
         if (auto* broken = find<Clip>(at(window, "broken"))) {
             broken->setVisible(true);
             shown.run(run(Ref(broken)));
@@ -148,6 +184,8 @@ class SuccubusGame : public PickGame {
         co_await attack(window, succubus);
         DisplayObject& knight = part(at(window, "knight"));
         const float x = knight.x();
+        shown.tween(&part(shadow(window, "knight")), {{"rotation", 0.35}},
+                    {.seconds = 0.25, .repeat = 2, .reverse = true});
         co_await tween(Ref(&knight), {{"x", x + 14}, {"y", knight.y() - 40}, {"rotation", 0.35}},
                        {.seconds = 0.2, .ease = ease::out});
         shown.tween(&knight, {{"x", x}, {"y", knight.y() + 40}, {"rotation", 0}}, {.seconds = 0.3});
@@ -165,6 +203,7 @@ class SuccubusGame : public PickGame {
 
     Script dawn() {
         shown.tween(&part("castle/dawn"), {{"alpha", DUSK}}, {.seconds = 2});
+        colorClouds(50, 0);
         co_await title("goodEnd");
     }
 
