@@ -115,6 +115,9 @@ void Application::startup() {
     ORVO::startup({.rootPath = settings.resourceUrl(),
                    .locale = locale(facts),
                    .uiManager = make<SlotUIManager>(root, 0, 0, 8)});
+    // a machine has more parts than the usual ten: one screen gives way to another between two frames, or the
+    // player sees half of it
+    ORVO::uiManager().setMaxProcess(100);
     ORVO::resourceManager().registerResourceLoader<CustomBundleResourceLoader>("bundle");
     ORVO::resourceManager().registerResourceLoader<CustomMp3ResourceLoader>("mp3");
     Files& files = *engine.platform().files;

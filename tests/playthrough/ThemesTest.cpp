@@ -66,6 +66,27 @@ INSTANTIATE_TEST_SUITE_P(Quests, BonusGames, testing::ValuesIn(QUESTS),
                          [](const auto& info) { return std::to_string(info.param.machine); });
 
 /// The light over each reel as it stops, and whether the picture that they make is answered as a win.
+/// One gives way to the other between two frames.
+TEST(MachineAfterABonusGame, IsNeverSeenWithoutItsBackground) {
+    Folder folder;
+    Player player{{.pack = "build/check/content", .data = folder.path, .coins = 1e6}};
+    player.signIn();
+    player.enter(105);
+    player.openBonus({3, 2, 1});
+    player.spinUntil(SlotEvent::BONUS_COMPLETE);
+    auto isShown = [](const char* name) {
+        const auto* screen = Qel::contextManager().getContext<Context>(name);
+        return screen && screen->root() && screen->root()->parent();
+    };
+    int frames = 0;
+    for (int frame = 0; frame < 30; ++frame) {
+        player.play(0.01);
+        EXPECT_EQ(isShown("slot_game"), isShown("background")) << frame;
+        frames += isShown("slot_game");
+    }
+    EXPECT_GT(frames, 20);
+}
+
 TEST(GhostMetro, LightsReelsAsLongAsThePictureComesTogether) {
     Folder folder;
     Player player{{.pack = "build/check/content", .data = folder.path, .coins = 1e6}};

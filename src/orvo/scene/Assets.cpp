@@ -135,6 +135,15 @@ void TextureCache::disposeAtlas(const std::string& name) {
     if (known.mapped().font) known.mapped().font->dispose();
 }
 
+void TextureCache::retire(const std::string& fontName) {
+    const auto known = _sources.find(fontName);
+    const bool isFont = known != _sources.end() && known->second.font;
+    disposeAtlas(fontName);
+    if (!isFont) return;
+    if (auto* picture = ORVO::resourceManager().getData(fontName)["bitmapData"].handle<Picture>())
+        picture->prepare();
+}
+
 void TextureCache::disposeAll() {
     while (!_sources.empty()) disposeAtlas(std::string(_sources.begin()->first));
     disposeMatch({});
@@ -171,6 +180,7 @@ std::vector<Ref<Texture>> Assets::getAllTextures(const std::string& prefix) { re
 void Assets::dispose(const std::string& name) { cache().dispose(name); }
 void Assets::disposeMatch(std::string_view part) { cache().disposeMatch(part); }
 void Assets::disposeTextureAtlas(const std::string& name) { cache().disposeAtlas(name); }
+void Assets::retire(const std::string& fontName) { cache().retire(fontName); }
 void Assets::disposeAll() { cache().disposeAll(); }
 void Assets::push(const std::string& name, Ref<Texture> texture) { cache().push(name, std::move(texture)); }
 bool Assets::generateMipMaps() { return cache().mipmaps; }

@@ -26,6 +26,8 @@ public:
     static void dispose(const std::string& name);
     static void disposeMatch(std::string_view part);          ///< every texture with this in its name
     static void disposeTextureAtlas(const std::string& name); ///< with its regions
+    /// The same, for a font that windows use again and again: its picture is made ready for the next.
+    static void retire(const std::string& fontName);
     static void disposeAll();
     /// Keeps a texture made elsewhere. A name that is taken is an error.
     static void push(const std::string& name, Ref<Texture> texture);

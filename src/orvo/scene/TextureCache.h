@@ -23,6 +23,7 @@ public:
     void dispose(const std::string& name);
     void disposeMatch(std::string_view part);
     void disposeAtlas(const std::string& name);
+    void retire(const std::string& fontName);
     void disposeAll();
     void push(const std::string& name, Ref<Texture> texture);
 

@@ -1,12 +1,15 @@
 #include "orvo/engine/resource/Picture.h"
 
+#include "orvo/engine/Runtime.h"
+#include "orvo/engine/Worker.h"
+
 namespace dunmire {
 
 Result<Ref<Picture>> Picture::decode(std::string file) {
     auto bitmap = decodePicture(std::as_bytes(std::span(file)));
     if (!bitmap) return Error{bitmap.error()};
     auto picture = Ref<Picture>::adopt(new Picture);
-    picture->_file = std::move(file);
+    picture->_file = std::make_shared<const std::string>(std::move(file));
     picture->_width = bitmap->width;
     picture->_height = bitmap->height;
     picture->_ready = Texture::create(*std::move(bitmap));
@@ -18,12 +21,26 @@ Picture::Picture(Bitmap bitmap) : _drawn(std::move(bitmap)), _width(_drawn.width
 Ref<Texture> Picture::texture(bool mipmaps) {
     if (_ready && !mipmaps) return std::exchange(_ready, nullptr);
     if (!_drawn.pixels.empty()) return Texture::create(_drawn, mipmaps);
-    auto bitmap = decodePicture(std::as_bytes(std::span(_file)));
+    if (!_file) return {};
+    auto bitmap = decodePicture(std::as_bytes(std::span(*_file)));
     return bitmap ? Texture::create(*std::move(bitmap), mipmaps) : Ref<Texture>();
 }
 
+void Picture::prepare() {
+    if (!_file || _ready) return;
+    auto made = std::make_shared<Ref<Texture>>();
+    Runtime::current().worker->add(
+        [file = _file, made] {
+            if (auto bitmap = decodePicture(std::as_bytes(std::span(*file))))
+                *made = Texture::create(*std::move(bitmap));
+        },
+        [self = Ref(this), made] {
+            if (self->_file) self->_ready = std::move(*made);
+        });
+}
+
 void Picture::unload() {
-    _file = {};
+    _file = nullptr;
     _drawn = {};
     _ready = nullptr;
 }

@@ -1,6 +1,9 @@
 #pragma once
 #include "scene/Texture.h"
 
+#include <memory>
+#include <string>
+
 namespace dunmire {
 
 /// A picture, as resources keep it: its file, and until somebody wants to see it, the texture made from that.
@@ -14,13 +17,15 @@ public:
 
     /// A new texture each time, the first at once. Empty when the resource has been unloaded.
     Ref<Texture> texture(bool mipmaps = false);
+    /// Decodes it again beside the main loop, so that the next texture is there at once, too.
+    void prepare();
     int width() const { return _width; }
     int height() const { return _height; }
     void unload();
 
 private:
     Picture() = default;
-    std::string _file;
+    std::shared_ptr<const std::string> _file; ///< shared with the thread that decodes it
     Bitmap _drawn;
     Ref<Texture> _ready;
     int _width = 0, _height = 0;

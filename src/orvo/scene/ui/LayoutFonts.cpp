@@ -172,7 +172,7 @@ void LayoutFonts::remove(const Value& list, bool dispose, DisplayObject* owner) 
                 Assets::disposeMatch(toText(font["textureatlas"]) + "::" + font["textureName"].text());
             release(row, dispose, owner);
         } else {
-            Assets::disposeTextureAtlas(name);
+            Assets::retire(name);
             // a font named like its resource goes, whoever has brought it
             release(name, dispose, parts == name.npos && entry.isText() ? nullptr : owner);
         }
