@@ -37,6 +37,7 @@ void FreeSpins::hold() {
 void FreeSpins::resume() {
     Value held = list("held"), block = held[0];
     held.removeAt(0);
+    block.set("before", block.get<int>("before") + block.get<int>("played"));
     block.remove("played");
     grant(block);
 }

@@ -9,8 +9,8 @@ namespace dunmire::server {
 ///
 /// A block is {"count", "bet", "line"}, with "scatter" for those that a scatter has won, "times" and "reels"
 /// for those of some bonus games, and "reward" for spins that were given away outside the machine. "played" are
-/// those of this visit. Blocks that wait for another one are "held": the screen takes up only one thing when it
-/// opens.
+/// those of this visit, "before" those of earlier ones. Blocks that wait for another one are "held": the screen
+/// takes up only one thing when it opens.
 class FreeSpins {
 public:
     /// The state is an object in the player's record.

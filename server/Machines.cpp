@@ -55,7 +55,8 @@ void resume(const Call& call, SlotSetting& machine, Value reply) {
     reply.set(block.get<bool>("scatter") ? "scatter" : "lucky", spins.left());
     reply.set("bet", block["bet"]);
     if (block.has("slotCount")) reply.set("slotCount", block["slotCount"]);
-    if (const Value value = state["args2"]; !value.isNone()) {
+    const Value value = machine.id() == SlotId::THE_WIZARD_OF_OZ ? block["before"] : state["args2"];
+    if (!value.isNone()) {
         reply.set("args2", value);
         reply.set("scatterBonus", value);
     }

@@ -232,7 +232,7 @@ Value spinMachine(const Call& call, Seat& seat) {
         {{"result", result->data()["result"]}, {"jp", jackpot.amount()}, {"jp_id", jackpot.item()}});
     // each of its free spins counts once more than the one before
     if (machine.id() == SlotId::THE_WIZARD_OF_OZ && stake.scatterMode)
-        reply.set("args2", stake.block.get<int>("played") + 1);
+        reply.set("args2", stake.block.get<int>("before") + stake.block.get<int>("played") + 1);
     double paid = playFeature(seat, state, stake, *result, reply);
     if (firstType(*result) == BingoData::TYPE_JP) {
         player.addJackpotItem(jackpot.item(), jackpot.amount() / 100);

@@ -12,9 +12,9 @@ static CluePlan::Level planLevel(std::vector<double> values, bool isPassed, Rand
     const size_t clues = isPassed ? CluePlan::CLUES : 1 + random.index(CluePlan::CLUES - 1);
     std::vector<CluePlan::Card> cards;
     for (double value : values) cards.push_back({value, cards.size() < clues});
-    cards = ArrayUtil::shuffle(std::move(cards), random);
 
-    CluePlan::Level level{.isPassed = isPassed};
+    CluePlan::Level level{.cards = cards, .isPassed = isPassed};
+    cards = ArrayUtil::shuffle(std::move(cards), random);
     std::vector<size_t> free(ROOM);
     for (size_t slot = 0; slot < ROOM; ++slot) free[slot] = slot;
     free = ArrayUtil::shuffle(std::move(free), random);

@@ -17,6 +17,7 @@ struct CluePlan {
     using Window = std::array<Card, CELLS>; ///< row by row
     struct Level {
         std::array<Window, SPINS> spins = {};
+        std::vector<Card> cards; ///< the same ones in the order of the list
         bool isPassed = false;
     };
     std::vector<Level> levels;

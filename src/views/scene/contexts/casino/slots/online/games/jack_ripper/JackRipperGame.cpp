@@ -13,6 +13,8 @@
 #include "views/scene/contexts/casino/slots/online/games/GameReels.h"
 #include "views/scene/contexts/casino/slots/online/games/jack_ripper/CluePlan.h"
 
+#include <span>
+
 namespace dunmire {
 
 /// Cards are turned over, and some of them hide a clue. Five of those lead to the next level, and in the end to
@@ -75,20 +77,27 @@ class JackRipperGame : public CoinGame {
 
     // --- the game
 
-    /// For the developer's console, where a card with a clue has a thousand more.
-    static Value told(const CluePlan& plan) {
-        Value levels = Value::list();
+    /// The developer's console shows the cards of each level, and then where they lie. One with a clue has a
+    /// thousand more there.
+    static Value told(std::span<const Card> cards) {
+        Value values = Value::list();
+        for (const Card& card : cards) values.push(card.value + (card.hasClue ? 1000 : 0));
+        return values;
+    }
+    static void tell(const CluePlan& plan) {
+        Value scores = Value::list(), levels = Value::list();
         for (const auto& level : plan.levels) {
             Value spins = Value::list();
-            for (const auto& spin : level.spins) {
-                Value cards = Value::list();
-                for (const Card& card : spin) cards.push(card.value + (card.hasClue ? 1000 : 0));
-                spins.push(cards);
-            }
+            for (const auto& spin : level.spins) spins.push(told(spin));
+            scores.push(told(level.cards));
             levels.push(spins);
         }
-        if (plan.jackpot > 0) levels.push(Value::list({plan.jackpot}));
-        return levels;
+        if (plan.jackpot > 0) {
+            scores.push(Value::list({plan.jackpot}));
+            levels.push(Value::list({plan.jackpot}));
+        }
+        Console::println("level scores=" + toJson(scores));
+        Console::println("spin Result=" + toJson(levels));
     }
 
     Script play() override {
@@ -104,7 +113,7 @@ class JackRipperGame : public CoinGame {
         co_await announceStart(CluePlan::SPINS, "ui_freespin_starting");
 
         const CluePlan plan = planClues(values(), Qel::random());
-        Console::println("spin Result=" + toJson(told(plan)));
+        tell(plan);
         for (size_t level = 0; level < plan.levels.size(); ++level) {
             write("levelText", std::to_string(level + 1));
             if (level > 0) co_await announceLevel();
@@ -126,6 +135,7 @@ class JackRipperGame : public CoinGame {
         Qel::soundManager().play(SoundName::SPIN);
         co_await _reels.spin(window, {.after = 2});
         co_await seconds(0.5);
+        Console::println("Spin Complete");
         for (int cell = 0; cell < CluePlan::CELLS; ++cell) {
             if (cards[size_t(cell)].value > 0) shown.run(turnOver(cell, cards[size_t(cell)]));
         }

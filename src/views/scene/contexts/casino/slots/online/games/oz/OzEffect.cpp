@@ -6,19 +6,23 @@
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Clip.h"
 #include "scene/Text.h"
-#include "views/scene/contexts/casino/slots/games/DefaultEffect.h"
 #include "views/scene/contexts/casino/slots/games/ReelsContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
-#include "views/scene/contexts/casino/slots/online/games/Theme.h"
+#include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
 #include "views/scene/contexts/casino/slots/quest/games/SlotGameController.h"
 #include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 
 /// In free spins a tall wild walks over the reels, one to the right with each.
-class OzEffect : public DefaultEffect {
+class OzEffect : public ThemeEffect {
+    void open(const Value& args) override {
+        // the screen opens again after each bonus game, but only once with spins of an earlier visit
+        if (std::exchange(_isNew, false)) _played = toInt32(promisedBefore(args));
+        ThemeEffect::open(args);
+    }
     void onOpened() override {
-        DefaultEffect::onOpened();
+        ThemeEffect::onOpened();
         EventDispatcher& bus = Qel::eventBus();
         shown.on(bus, SlotEvent::LUCKY_SPIN_START_UI_OPEN,
                  [](Event&) { Qel::soundManager().play("zombie3_feature"); });
@@ -27,7 +31,7 @@ class OzEffect : public DefaultEffect {
     void onDisposed() override {
         _walk.end();
         drop();
-        DefaultEffect::onDisposed();
+        ThemeEffect::onDisposed();
     }
 
     void showPanel(double alpha) {
@@ -49,7 +53,7 @@ class OzEffect : public DefaultEffect {
         _result = {};
         slotGame()->slotGameController().hideUI();
         showPanel(1);
-        writeFactor(1);
+        writeFactor(std::exchange(_played, 0) + 1);
         EventDispatcher& bus = Qel::eventBus();
         _walk.on(bus, SlotEvent::SPIN_RESULT, [this](Event& event) {
             _result = Ref(event.data().handle<SpinResult>());
@@ -101,6 +105,8 @@ class OzEffect : public DefaultEffect {
     }
 
     Ref<SpinResult> _result;
+    bool _isNew = true;
+    int _played = 0; ///< in an earlier visit, each of which has raised the factor
     Ref<Clip> _wild;
     Scope _walk{Qel::scheduler()}, _panel{Qel::scheduler()}; ///< during free spins; fades also after them
 };
