@@ -67,6 +67,31 @@ double lineWins(const SpinResult& result) {
     return double(payout * result.bet());
 }
 
+/// By its strips alone the ghost train's picture would be whole once in a thousand spins, and few players would
+/// ever see the bonus game. So the last columns often follow the first three.
+void completePicture(Seat& seat, double bet, Value data) {
+    constexpr double OFTEN = 0.25;
+    constexpr int FIRST = 3;
+    SlotSetting& machine = *seat.machine;
+    Value window = data["result"];
+    const auto piece = [&](int column, int row) { return machine.rows() * column + row + 1; };
+    for (int cell = 0; cell < machine.reelCount(); ++cell) {
+        const int column = cell % machine.cols();
+        if (column < FIRST && window[cell] != Value(piece(column, cell / machine.cols()))) return;
+    }
+    if (data.has("bonus") || !seat.rules.random().chance(OFTEN)) return;
+    for (int cell = 0; cell < machine.reelCount(); ++cell)
+        window.set(size_t(cell), piece(cell % machine.cols(), cell / machine.cols()));
+    Value bonus = Value::list();
+    double score = 0;
+    for (double value : seat.spins.getBonusArgs(machine.reelCount())) {
+        bonus.push(value);
+        score += value;
+    }
+    data.set("bonus", bonus);
+    data.set("win", score * bet);
+}
+
 /// A window and what is in it. One with two features is drawn anew: the client plays only one of them.
 Ref<SpinResult> draw(Seat& seat, const Stake& stake) {
     const Value request = Value::object({{"bet", stake.bet}, {"line", stake.line}, {"slot", 1}});
@@ -79,6 +104,7 @@ Ref<SpinResult> draw(Seat& seat, const Stake& stake) {
     for (int tries = 0;; ++tries) {
         seat.spins.setFreeSpins(stake.scatterMode ? stake.block.get<int>("count") : 0);
         const Value data = seat.spins.getDebugData(request)["data"];
+        if (seat.machine->id() == SlotId::GHOST_METRO) completePicture(seat, stake.bet, data);
         const bool hasWilds = FreeSpinWilds::lay(*seat.machine, stake.block["wilds"], data["result"]);
         auto result = seat.evaluator.createSpinResult(int64_t(stake.bet), stake.line, data, stake.scatterMode);
         // they may have covered what had won a bonus game
