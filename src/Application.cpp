@@ -62,6 +62,7 @@ Application::~Application() {
     popupManager = systemPopupManager = nullptr;
     loginGame = nullptr;
     engine.stage().disposeAll();
+    engine.scheduler().purge(); // and what is still due, with all that it holds
     sceneRoot = nullptr;
     contextManager = nullptr;
     questManager = nullptr;

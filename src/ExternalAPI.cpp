@@ -130,15 +130,18 @@ Ref<IProcess> ExternalAPI::createSnsShare(const SnsShare& asked) {
         button->setAlpha(0);
     }
 
-    auto listener = std::make_shared<EventDispatcher::ListenerId>(0);
-    auto finish = [job, share, collect, listener, onComplete = asked.onComplete] {
-        if (collect) collect->unlisten(*listener);
-        Qel::removeNativeMouseEvent(share.get());
-        job->dispose();
-        if (onComplete) onComplete();
-    };
-    auto onPrepared = [job, share, collect, listener, finish, tell = asked.onPrepared] {
-        if (!share || !collect) return;
+    // the job keeps this call, so the call must not keep the job
+    auto onPrepared = [weak = WeakRef<IProcess>(job), share, collect, onComplete = asked.onComplete,
+                       tell = asked.onPrepared] {
+        const Ref<IProcess> job(weak.get());
+        if (!job || !share || !collect) return;
+        auto listener = std::make_shared<EventDispatcher::ListenerId>(0);
+        auto finish = [job, share, collect, listener, onComplete] {
+            if (collect) collect->unlisten(*listener);
+            Qel::removeNativeMouseEvent(share.get());
+            job->dispose();
+            if (onComplete) onComplete();
+        };
         if (tell) tell();
         Qel::addNativeMouseEvent(share.get(), [job, finish] {
             if (job->execute({})) finish();

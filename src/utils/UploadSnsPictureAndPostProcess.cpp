@@ -53,8 +53,9 @@ void UploadSnsPictureAndPostProcess::prepare(std::function<void()> callback, int
     Service& service = Qel::conn().createShareGiftService().send(_share.type);
     _preparing.on(service, ServiceEvent::QUERY_CREATE_SHARE_GIFT,
                   [this](Event& event) { takeGift(event.data().isNone() ? "" : toText(event.data())); });
-    // whatever is refused, late or lost: the player is waiting for the buttons
-    _preparing.after(PATIENCE, [this] { finishOwnJob(); });
+    // whatever is refused, late or lost: the player is waiting for the buttons. So it is the clock that keeps
+    // the job until then, and with the game both go
+    _preparing.after(PATIENCE, [self = Ref(this)] { self->finishOwnJob(); });
 }
 
 void UploadSnsPictureAndPostProcess::takeGift(const std::string& token) {

@@ -244,6 +244,13 @@ TEST_F(Online, APreparedShareAlwaysShowsItsButtons) {
         collect->dispatch(SceneEvent::TRIGGERED);
         EXPECT_TRUE(ended);
     }
+    auto button = make<Quad>(10, 10);
+    const WeakRef<IProcess> job(Qel::externalAPI().createSnsShare(
+        {.snsId = SNSId::BIG_WIN, .shareButton = button.get(), .collectButton = button.get()}));
+    client.wait(1);
+    EXPECT_TRUE(job);
+    Qel::scheduler().purge();
+    EXPECT_FALSE(job) << "who quits the game meanwhile leaves nothing behind";
 }
 
 TEST_F(Online, SoundsByNameAndTrack) {
