@@ -62,6 +62,7 @@ void UserData::initialize(const Value& reply) {
     _dailyRotaryTable = integer("daily_rotary_table");
     _buyRotaryTable = integer("buy_rotary_table");
     setVipPoints(integer("vp"));
+    _expectedVipPoints = 0;
 
     _onsaleTime = real(reply["onsale"], NAN);
     coin = real(reply["coin"], 0);
@@ -93,14 +94,20 @@ double UserData::getCoinBase() const {
     return double(LevelSetting(_services, std::max(level, 30)).maxbet()) * 20;
 }
 
-double UserData::getStoreCoin(double units) const { return units * getCoinBase() * (1 + vipData().store()); }
+double UserData::getStoreCoin(double units) const {
+    const int vip = _expectedVipPoints > 0 ? vipData().getVipLevel(_vipPoints + _expectedVipPoints) : _vip;
+    return units * getCoinBase() * (1 + VipData(_services, vip).store());
+}
 
 double UserData::dailyPremium() const {
     constexpr double MILLION = 1e6;
     return std::floor(getStoreCoin(dailyPremiumValue) / MILLION) * MILLION;
 }
 
+void UserData::expectItemPack(const ItemPack& pack) { _expectedVipPoints += pack.vp_points; }
+
 void UserData::addItemPack(const ItemPack& pack, double delay) {
+    _expectedVipPoints = std::max(0, _expectedVipPoints - pack.vp_points);
     if (pack.coins > 0) addToCoin(pack.coins, delay);
     if (pack.rotary > 0) setBuyRotaryTable(_buyRotaryTable + pack.rotary);
     if (pack.vp_points > 0) addVipPoints(pack.vp_points);

@@ -41,6 +41,9 @@ public:
     double getCoinBase() const;
     double getStoreCoin(double units) const;
     double dailyPremium() const; ///< what the daily bonus brings more, in whole millions
+    /// Of a pack that is bought, and waits to be collected. The server has credited it already, and reckons the
+    /// next one at the VIP level that it brings.
+    void expectItemPack(const ItemPack& pack);
     void addItemPack(const ItemPack& pack, double delay = 0);
 
     // --- experience, level, VIP
@@ -127,7 +130,7 @@ private:
     std::string _uid, _token;
     bool _isFirstLogin = true;
     double _exp = 0;
-    int _vip = 0, _vipPoints = 0;
+    int _vip = 0, _vipPoints = 0, _expectedVipPoints = 0;
     double _bonusTime = 0, _onsaleTime = 0;
     int _activityId = 0, _weeklyQuestTime = 0, _dailyQuestTime = 0;
     int _dailyRotaryTable = 0, _buyRotaryTable = 0;

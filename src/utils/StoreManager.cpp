@@ -64,6 +64,7 @@ void StoreManager::store_onSuccess(Event& event) {
     const StoreSetting product = StoreSetting::getById(Qel::services(), productOf(event));
     auto pack = make<ItemPack>(Qel::services(), product,
                                [](double units) { return Qel::userData().getStoreCoin(units); });
+    Qel::userData().expectItemPack(*pack);
     // taken first: whoever is called may buy again
     const OnComplete onComplete = std::exchange(_onComplete, {});
     _onFailed = {};

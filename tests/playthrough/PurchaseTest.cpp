@@ -1,9 +1,11 @@
 #include "playthrough/Player.h"
 
 #include "Qel.h"
+#include "datas/UserData.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/scene/ui/PopUpManager.h"
 #include "tests/playthrough/Folder.h"
+#include "utils/StoreManager.h"
 
 namespace dunmire {
 
@@ -31,6 +33,22 @@ TEST(Store, SellsAndIsLeftWithTheBackKey) {
     player.play(1);
     EXPECT_FALSE(store());
     EXPECT_FALSE(Qel::popupManager().current()) << "who has bought something is not offered more";
+}
+
+/// Both are verified one after the other, before the player has collected either.
+TEST(Purchase, ThatWasPostponedCountsForTheNext) {
+    Folder folder;
+    Player player({.pack = "build/check/content", .data = folder.path, .coins = 1e6, .vipPoints = 40});
+    player.signIn();
+    ASSERT_TRUE(player.casino().faults.add("900 error 900007 once"));
+    player.open("standIn store bought");
+    Qel::storeManager().buyProductById("coins_1"); // brings the next VIP level
+    player.tap("OK");                              // of the message that it has failed
+    Qel::storeManager().buyProductById("coins_2");
+    player.watch(30);
+    EXPECT_GT(player.coinsServer(), 1e6);
+    EXPECT_EQ(player.coinsClient(), player.coinsServer());
+    EXPECT_EQ(Qel::userData().vipPoints(), player.casino().record(Qel::userData().uid()).get<int>("vp"));
 }
 
 /// Paid, but neither verified nor handed over when the game ends.
