@@ -34,10 +34,11 @@ class ZombieSurvivalGame : public ArcadeGame {
         part(START).setVisible(false);
         sound("bonus_start");
         sound("slash");
-        for (int blow = 0; blow < 4; ++blow) {
-            co_await seconds(0.5);
+        for (int force = 1; force <= 6; ++force) { // they throw themselves against it, ever harder
+            co_await seconds(0.56);
             sound("knock");
-            co_await tween(opening, {{"x", 6}, {"y", -4}}, {.seconds = 0.04, .repeat = 6, .reverse = true});
+            co_await tween(opening, {{"x", 2.5 * force}, {"y", -1.5 * force}},
+                           {.seconds = 0.04, .repeat = 6, .reverse = true});
         }
         sound("opendoor");
         shown.tween(&part("ui_bonus_opening/words"), {{"alpha", 0}}, {.seconds = 0.4});
