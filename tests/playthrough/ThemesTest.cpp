@@ -65,7 +65,6 @@ INSTANTIATE_TEST_SUITE_P(All, BonusGames, testing::ValuesIn(THEMES),
 INSTANTIATE_TEST_SUITE_P(Quests, BonusGames, testing::ValuesIn(QUESTS),
                          [](const auto& info) { return std::to_string(info.param.machine); });
 
-/// The light over each reel as it stops, and whether the picture that they make is answered as a win.
 /// One gives way to the other between two frames.
 TEST(MachineAfterABonusGame, IsNeverSeenWithoutItsBackground) {
     Folder folder;
@@ -87,6 +86,7 @@ TEST(MachineAfterABonusGame, IsNeverSeenWithoutItsBackground) {
     EXPECT_GT(frames, 20);
 }
 
+/// The light over each reel as it stops, and whether the picture that they make is answered as a win.
 TEST(GhostMetro, LightsReelsAsLongAsThePictureComesTogether) {
     Folder folder;
     Player player{{.pack = "build/check/content", .data = folder.path, .coins = 1e6}};
