@@ -141,10 +141,7 @@ void UndeadharborFreespin::spin_onResult(ServiceEvent& event) {
     const int error = event.data()["result"].empty() && !event.error() ? SpinService::TIMEOUT : event.error();
     if (error || int(_results.size()) + 1 == _count)
         service.off(ServiceEvent::SPIN_SLOT_RESULT, this, &UndeadharborFreespin::spin_onResult);
-    if (error) {
-        _asked = 0; // the game begins anew, with the server's coins
-        return Qel::showRefreshMessage(Qel::getStringAndCombine(4, {error}));
-    }
+    if (error) return Qel::showRefreshMessage(Qel::getStringAndCombine(4, {error}));
 
     SlotContext& slot = *_slots[_results.size()];
     _results.push_back(_machine.bingoHandler()->createSpinResult(int64_t(_machine.bet()), _machine.line(),
