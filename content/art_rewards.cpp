@@ -113,6 +113,10 @@ Picture wheel(const std::array<uint32_t, 3>& colors, uint32_t rim) {
         picture.line({at(from, 90), at(from, RADIUS - 18)}, 7, {0xFFE08A});
     }
     picture.frame({24, 24, 912, 912}, 456, 9, house::gold());
+    // the axle is seen while the wheel turns and cannot be stopped yet
+    picture.ellipse({376, 376, 208, 208}, house::gold());
+    picture.ellipse({388, 388, 184, 184}, house::night());
+    picture.star(MIDDLE, MIDDLE, 74, 5, 0.5, house::gold());
     Picture all(260, 230);
     all.withShadow(5, 5, 0.5, [](Picture& on) { on.emoji("💰", {75, 4, 110, 110}); });
     all.text("WIN ALL", {0, 116, 260, 60},
