@@ -520,13 +520,6 @@ void Player::fumble(int taps) {
         }
         play(_fingers.chance(0.3) ? 0 : 2 * _fingers.next());
     }
-    // the wheel has paid at the server already, and here when it stands; then all that lies over the game goes
-    _answering = true;
-    for (const char* button : {"stopButton", "closeButton", "closeButton", "closeButton", "closeButton"}) {
-        play(4);
-        if (DisplayObject* found = find(_engine.stage(), button)) _engine.stage().tap(*found);
-    }
-    play(10);
 }
 
 double Player::coinsClient() const { return Qel::userData().coin; }

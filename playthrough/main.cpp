@@ -31,8 +31,7 @@ What it does, in the order given:
                     bet has its jackpot, of N bets); closes nothing
   --screen COMMAND  opens a screen by its console command, as "showStat"
   --tap NAME,NAME   presses buttons by their names, one after the other
-  --fumble N        presses anything that can be pressed, N times, without waiting for what comes of it; then
-                    closes what lies over the game, and answers windows again
+  --fumble N        presses anything that can be pressed, N times, without waiting for what comes of it
   --hold NAME       keeps a finger on something for a while
   --wait SECONDS    lets the game go on
   --answer SECONDS  the same, and answers windows again
