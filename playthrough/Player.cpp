@@ -7,6 +7,7 @@
 #include "datas/SlotSetting.h"
 #include "datas/SpinResult.h"
 #include "datas/UserData.h"
+#include "events/SlotEvent.h"
 #include "kit/controls/Button.h"
 #include "orvo/engine/Worker.h"
 #include "orvo/engine/context/ContextManager.h"
@@ -24,7 +25,6 @@
 #include "views/scene/contexts/casino/slots/quest/games/SlotGameController.h"
 #include "views/scene/contexts/menu/MenuScreen.h"
 #include "views/scene/effects/viproom/Celebration.h"
-#include "views/scene/events/SlotEvent.h"
 #include "views/scene/popups/MessagePopUp.h"
 
 #include <chrono>

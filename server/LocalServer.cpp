@@ -5,7 +5,7 @@
 #define BOOST_ASIO_HAS_STD_COROUTINE 1
 #include "base/Json.h"
 #include "base/Log.h"
-#include "net/SocketIo.h"
+#include "base/SocketIo.h"
 #include "server/Secrets.h"
 
 #include <boost/asio/awaitable.hpp>

@@ -2,7 +2,7 @@
 
 #include "Application.h"
 #include "UtilityProcess.h"
-#include "events/AnalyticsEvent.h"
+#include "app/AnalyticsEvent.h"
 #include "orvo/engine/debug/Console.h"
 #include "views/scene/SceneRoot.h"
 

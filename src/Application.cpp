@@ -11,6 +11,7 @@
 #include "SoundManager.h"
 #include "app/BackKey.h"
 #include "app/NativeClicks.h"
+#include "app/StoreManager.h"
 #include "base/Loose.h"
 #include "datas/SlotSetting.h"
 #include "datas/UserData.h"
@@ -23,7 +24,6 @@
 #include "orvo/scene/ui/PopUpManager.h"
 #include "resource/PreferencesSetting.h"
 #include "services/QuestManager.h"
-#include "utils/StoreManager.h"
 #include "views/scene/SceneRoot.h"
 #include "views/scene/contexts/ISlotGame.h"
 #include "views/scene/display/LoadingMask.h"
@@ -76,6 +76,13 @@ Application::~Application() {
     theApplication = nullptr;
 }
 
+static std::optional<MissionRules::Spin> presentSpin() {
+    ISlotGame* game = Qel::slotGame();
+    if (!game) return std::nullopt;
+    using Spin = MissionRules::Spin;
+    return !game->isFreeSpin() ? Spin::paid : game->isScatter() ? Spin::scatter : Spin::lucky;
+}
+
 void Application::initialize() {
     externalAPI = make<ExternalAPI>(native);
     userData = make<UserData>(*this);
@@ -93,7 +100,7 @@ void Application::initialize() {
         QuestManager::Surroundings{.services = *this,
                                    .user = *userData,
                                    .connection = [this]() -> SlotConnection& { return *conn; },
-                                   .game = [] { return Qel::slotGame(); }});
+                                   .spin = presentSpin});
     conn = connection(truthy(parameters["development"]) ? settings.developmentGateway() : settings.gateway(),
                       truthy(parameters["debug"]));
     conn->connect();

@@ -6,13 +6,13 @@
 #include "base/Guard.h"
 #include "base/Loose.h"
 #include "datas/UserData.h"
+#include "events/SlotEvent.h"
 #include "kit/controls/ImageLoader.h"
 #include "net/SocketIoClient.h"
 #include "orvo/engine/debug/Console.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "resource/PreferencesSetting.h"
 #include "scene/Engine.h"
-#include "views/scene/events/SlotEvent.h"
 #include "views/scene/popups/MessagePopUp.h"
 
 namespace dunmire {

@@ -2,20 +2,20 @@
 
 #include "Qel.h"
 #include "SNSData.h"
+#include "app/UploadSnsPictureAndPostProcess.h"
 #include "base/Log.h"
 #include "base/Url.h"
 #include "bridges/AdMobBridge.h"
 #include "bridges/FirebaseAuthBridge.h"
 #include "bridges/purchase/GooglePlayInAppPurchaseService.h"
 #include "datas/UserData.h"
+#include "events/ServiceEvent.h"
 #include "kit/controls/ImageLoader.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/ORVO.h"
 #include "orvo/engine/resource/ResourceManager.h"
 #include "orvo/scene/Assets.h"
 #include "scene/Engine.h"
-#include "utils/UploadSnsPictureAndPostProcess.h"
-#include "views/scene/events/ServiceEvent.h"
 
 namespace dunmire {
 

@@ -6,13 +6,15 @@
 #include "SNSData.h"
 #include "SlotManager.h"
 #include "SoundManager.h"
+#include "app/AnalyticsEvent.h"
+#include "app/StoreManager.h"
 #include "base/Guard.h"
 #include "base/Loose.h"
 #include "bridges/purchase/InAppBillingService.h"
 #include "datas/GameServices.h"
 #include "datas/SlotSetting.h"
 #include "datas/UserData.h"
-#include "events/AnalyticsEvent.h"
+#include "events/ServiceEvent.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/ORVO.h"
 #include "orvo/engine/context/ContextManager.h"
@@ -22,11 +24,9 @@
 #include "orvo/scene/ui/PopUpManager.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "services/QuestManager.h"
-#include "utils/StoreManager.h"
 #include "views/scene/contexts/ISlotGame.h"
 #include "views/scene/contexts/LoadingContext.h"
 #include "views/scene/contexts/casino/lobby/MainLobby.h"
-#include "views/scene/events/ServiceEvent.h"
 
 namespace dunmire {
 

@@ -4,10 +4,11 @@
 #include "GameManager.h"
 #include "Qel.h"
 #include "SoundManager.h"
+#include "app/AnalyticsEvent.h"
 #include "base/Loose.h"
 #include "bridges/FirebaseAuthBridge.h"
 #include "datas/UserData.h"
-#include "events/AnalyticsEvent.h"
+#include "events/ServiceEvent.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/engine/debug/Console.h"
@@ -16,7 +17,6 @@
 #include "scene/Engine.h"
 #include "views/scene/contexts/AccountContext.h"
 #include "views/scene/contexts/casino/TopBanner.h"
-#include "views/scene/events/ServiceEvent.h"
 
 namespace dunmire {
 

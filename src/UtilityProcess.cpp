@@ -8,12 +8,12 @@
 #include "base/Redact.h"
 #include "bridges/Analytics.h"
 #include "datas/UserData.h"
+#include "events/ServiceEvent.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/ORVO.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/engine/debug/Console.h"
 #include "orvo/scene/ui/UIManager.h"
-#include "views/scene/events/ServiceEvent.h"
 
 namespace dunmire {
 

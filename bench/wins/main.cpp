@@ -1,6 +1,6 @@
 // How long the wins of a window take, and a whole offline spin. Windows are as random as reels make them.
 #include "simulation/OfflineSpins.h"
-#include "tests/game_data/TestMachine.h"
+#include "tests/rules/TestMachine.h"
 
 #include <benchmark/benchmark.h>
 

@@ -7,8 +7,8 @@
 #include "autoplay/TestSlot.h"
 #include "autoplay/TestSteps.h"
 #include "base/Loose.h"
+#include "events/SlotEvent.h"
 #include "orvo/engine/debug/Profiler.h"
-#include "views/scene/events/SlotEvent.h"
 #include "views/scene/popups/MessagePopUp.h"
 
 namespace dunmire {

@@ -5,6 +5,7 @@
 #include "autoplay/TestRunner.h"
 #include "datas/PayTableData.h"
 #include "datas/SlotSetting.h"
+#include "events/SlotEvent.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/engine/debug/Console.h"
@@ -13,7 +14,6 @@
 #include "orvo/scene/ui/PopUpManager.h"
 #include "scene/Sprite.h"
 #include "views/scene/contexts/ISlotGame.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

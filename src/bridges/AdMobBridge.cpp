@@ -6,12 +6,12 @@
 #include "base/Loose.h"
 #include "bridges/NativeServices.h"
 #include "datas/UserData.h"
+#include "events/ServiceEvent.h"
 #include "kit/controls/Button.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/debug/Console.h"
 #include "utils/NumberUtil.h"
 #include "views/scene/contexts/casino/TopBanner.h"
-#include "views/scene/events/ServiceEvent.h"
 #include "views/scene/popups/MessagePopUp.h"
 
 namespace dunmire {

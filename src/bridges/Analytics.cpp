@@ -3,15 +3,15 @@
 #include "ExternalAPI.h"
 #include "GameManager.h"
 #include "Qel.h"
+#include "app/AnalyticsEvent.h"
 #include "base/Json.h"
 #include "base/Loose.h"
 #include "datas/ItemPack.h"
 #include "datas/SlotSetting.h"
 #include "datas/UserData.h"
-#include "events/AnalyticsEvent.h"
-#include "views/scene/events/ServiceEvent.h"
-#include "views/scene/events/SlotEvent.h"
-#include "views/scene/events/UserDataEvent.h"
+#include "events/ServiceEvent.h"
+#include "events/SlotEvent.h"
+#include "events/UserDataEvent.h"
 
 namespace dunmire {
 

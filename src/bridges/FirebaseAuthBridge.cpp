@@ -2,7 +2,7 @@
 
 #include "Qel.h"
 #include "bridges/GoogleSignInBridge.h"
-#include "views/scene/events/ServiceEvent.h"
+#include "events/ServiceEvent.h"
 
 namespace dunmire {
 

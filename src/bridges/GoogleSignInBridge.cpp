@@ -3,8 +3,8 @@
 #include "Qel.h"
 #include "Settings.h"
 #include "bridges/NativeServices.h"
+#include "events/ServiceEvent.h"
 #include "scene/Engine.h"
-#include "views/scene/events/ServiceEvent.h"
 
 namespace dunmire {
 

@@ -8,8 +8,8 @@
 #include "datas/LevelSetting.h"
 #include "datas/SlotSetting.h"
 #include "definition/MailType.h"
+#include "events/UserDataEvent.h"
 #include "utils/NumberUtil.h"
-#include "views/scene/events/UserDataEvent.h"
 
 namespace dunmire {
 

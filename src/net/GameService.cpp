@@ -5,7 +5,7 @@
 #include "base/Redact.h"
 #include "datas/GameServices.h"
 #include "definition/CommandId.h"
-#include "views/scene/events/ServiceEvent.h"
+#include "events/ServiceEvent.h"
 
 namespace dunmire {
 

@@ -4,7 +4,7 @@
 #include "datas/GameServices.h"
 #include "datas/UserData.h"
 #include "definition/Base.h"
-#include "views/scene/events/ServiceEvent.h"
+#include "events/ServiceEvent.h"
 
 namespace dunmire {
 

@@ -1,6 +1,6 @@
 #pragma once
+#include "base/SocketIo.h"
 #include "base/Timers.h"
-#include "net/SocketIo.h"
 #include "platform/WebSocket.h"
 
 #include <functional>

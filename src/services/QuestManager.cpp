@@ -5,10 +5,9 @@
 #include "datas/SpinResult.h"
 #include "datas/UserData.h"
 #include "definition/GameQuest.h"
+#include "events/ServiceEvent.h"
+#include "events/UserDataEvent.h"
 #include "net/SlotConnection.h"
-#include "views/scene/contexts/ISlotGame.h"
-#include "views/scene/events/ServiceEvent.h"
-#include "views/scene/events/UserDataEvent.h"
 
 namespace dunmire {
 
@@ -20,13 +19,8 @@ QuestManager::QuestManager(Surroundings surroundings)
 
     auto advance = [this](int aim) { return [this, aim](const Value&) { _rules.advance(aim, 1); }; };
     EventDispatcher& bus = _around.services.eventBus();
-    on(bus, "slot_spin", [this](const Value&) {
-        ISlotGame* game = _around.game();
-        using Spin = MissionRules::Spin;
-        _rules.countSpin(!game || !game->isFreeSpin() ? Spin::paid
-                         : game->isScatter()          ? Spin::scatter
-                                                      : Spin::lucky);
-    });
+    on(bus, "slot_spin",
+       [this](const Value&) { _rules.countSpin(_around.spin().value_or(MissionRules::Spin::paid)); });
     on(bus, "slot_spin_result", [this](const Value& data) { countRound(data); });
     on(bus, "slot_bonus_win", [this](const Value& data) { countBonus(data); });
     on(bus, "slot_tournament_result", [this](const Value& data) {
@@ -71,8 +65,10 @@ void QuestManager::countRound(const Value& data) {
     if (auto* single = data.handle<SpinResult>()) results.push_back(single);
     for (const Value& item : data["resultData"].items())
         if (auto* result = item.handle<SpinResult>()) results.push_back(result);
-    ISlotGame* game = _around.game();
-    _rules.countRound(results, game ? _around.services.slotSetting() : nullptr, game && game->isFreeSpin());
+    using Spin = MissionRules::Spin;
+    std::optional<Spin> spin = _around.spin();
+    _rules.countRound(results, spin ? _around.services.slotSetting() : nullptr,
+                      spin.value_or(Spin::paid) != Spin::paid);
 }
 
 void QuestManager::countBonus(const Value& data) {

@@ -4,11 +4,11 @@
 #include "utils/MissionRules.h"
 
 #include <functional>
+#include <optional>
 
 namespace dunmire {
 
 class GameServices;
-class ISlotGame;
 class ServiceEvent;
 class SlotConnection;
 class UserData;
@@ -21,7 +21,8 @@ public:
         GameServices& services;
         UserData& user;
         std::function<SlotConnection&()> connection; ///< asked every time: a restart can bring another
-        std::function<ISlotGame*()> game;            ///< the machine that is open, or null
+        /// The kind of the open machine's present spin; empty when no machine is open.
+        std::function<std::optional<MissionRules::Spin>()> spin;
     };
     explicit QuestManager(Surroundings surroundings);
 

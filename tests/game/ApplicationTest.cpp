@@ -10,7 +10,7 @@
 #include "orvo/scene/ui/PopUpManager.h"
 #include "scene/Shapes.h"
 #include "scene/Text.h"
-#include "tests/game_data/TestMachine.h"
+#include "tests/rules/TestMachine.h"
 #include "tests/support/Casino.h"
 #include "views/scene/SceneRoot.h"
 

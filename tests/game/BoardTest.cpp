@@ -1,5 +1,6 @@
 #include "Board.h"
 #include "datas/UserData.h"
+#include "events/SlotEvent.h"
 #include "kit/controls/ImageLoader.h"
 #include "net/SocketIoClient.h"
 #include "orvo/scene/Assets.h"
@@ -8,7 +9,6 @@
 #include "scene/Text.h"
 #include "tests/support/Content.h"
 #include "tests/support/GameFixture.h"
-#include "views/scene/events/SlotEvent.h"
 #include "views/scene/popups/MessagePopUp.h"
 
 using namespace dunmire;

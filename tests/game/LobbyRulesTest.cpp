@@ -1,6 +1,6 @@
 #include "views/scene/contexts/casino/lobby/LobbyRules.h"
 #include "datas/UserData.h"
-#include "tests/game_data/TestServices.h"
+#include "tests/rules/TestServices.h"
 #include "views/scene/display/topbanner/ExperienceSteps.h"
 
 namespace dunmire {

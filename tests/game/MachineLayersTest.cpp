@@ -3,6 +3,7 @@
 
 #include "datas/BingoData.h"
 #include "definition/SNSId.h"
+#include "events/SlotEvent.h"
 #include "kit/controls/List.h"
 #include "orvo/scene/ui/PopUpManager.h"
 #include "scene/Shapes.h"
@@ -13,7 +14,6 @@
 #include "views/scene/contexts/casino/slots/games/PaytablePages.h"
 #include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
 #include "views/scene/display/actions/BaseAction.h"
-#include "views/scene/events/SlotEvent.h"
 
 using namespace dunmire;
 

@@ -1,6 +1,7 @@
 // What the screens of missions and rewards decide.
 #include "base/Json.h"
 #include "datas/UserData.h"
+#include "events/ServiceEvent.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/scene/ui/PopUpManager.h"
@@ -8,7 +9,6 @@
 #include "views/scene/contexts/menu/RankContext.h"
 #include "views/scene/contexts/menu/RotaryTableBonusContext.h"
 #include "views/scene/contexts/menu/VipInformationContext.h"
-#include "views/scene/events/ServiceEvent.h"
 #include "views/scene/popups/JackpotLotteryTicket.h"
 #include "views/scene/popups/LotteryTicket.h"
 

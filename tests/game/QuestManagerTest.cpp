@@ -27,7 +27,7 @@ struct QuestManagerTest : Session {
         QuestManager::Surroundings{.services = services,
                                    .user = user,
                                    .connection = [this]() -> SlotConnection& { return *connection; },
-                                   .game = []() -> ISlotGame* { return nullptr; }});
+                                   .spin = [] { return std::nullopt; }});
 };
 
 TEST_F(QuestManagerTest, CollectsWhatIsFinished) {

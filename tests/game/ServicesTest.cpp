@@ -1,6 +1,6 @@
+#include "events/ServiceEvent.h"
 #include "tests/game/Session.h"
-#include "tests/game_data/TestMachine.h"
-#include "views/scene/events/ServiceEvent.h"
+#include "tests/rules/TestMachine.h"
 
 namespace dunmire {
 

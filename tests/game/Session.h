@@ -3,7 +3,7 @@
 #include "datas/UserData.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/Runtime.h"
-#include "tests/game_data/TestServices.h"
+#include "tests/rules/TestServices.h"
 #include "tests/support/FakeHttp.h"
 
 namespace dunmire {

@@ -1,13 +1,13 @@
 #include "tests/support/Casino.h"
 
 #include "LoginGame.h"
+#include "app/AnalyticsEvent.h"
 #include "datas/UserData.h"
-#include "events/AnalyticsEvent.h"
 #include "kit/controls/Button.h"
 #include "net/SlotConnection.h"
 #include "orvo/scene/ui/PopUpManager.h"
 #include "resource/PreferencesSetting.h"
-#include "tests/game_data/TestMachine.h"
+#include "tests/rules/TestMachine.h"
 #include "views/scene/contexts/LoginContext.h"
 #include "views/scene/popups/MessagePopUp.h"
 

@@ -1,4 +1,5 @@
 #include "datas/UserData.h"
+#include "events/SlotEvent.h"
 #include "kit/controls/Button.h"
 #include "kit/controls/Label.h"
 #include "orvo/engine/context/ContextManager.h"
@@ -8,7 +9,6 @@
 #include "tests/support/Content.h"
 #include "views/scene/contexts/casino/slots/games/VipTournamentContext.h"
 #include "views/scene/contexts/casino/slots/online/games/TournamentContext.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

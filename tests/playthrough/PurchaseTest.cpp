@@ -1,11 +1,11 @@
 #include "playthrough/Player.h"
 
 #include "Qel.h"
+#include "app/StoreManager.h"
 #include "datas/UserData.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/scene/ui/PopUpManager.h"
 #include "tests/playthrough/Folder.h"
-#include "utils/StoreManager.h"
 
 namespace dunmire {
 

@@ -4,6 +4,7 @@
 #include "GameManager.h"
 #include "Qel.h"
 #include "base/Json.h"
+#include "events/SlotEvent.h"
 #include "kit/controls/Button.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/scene/ui/UIManager.h"
@@ -15,7 +16,6 @@
 #include "views/scene/contexts/casino/slots/games/VipJackpotContext.h"
 #include "views/scene/contexts/casino/slots/games/VipSlotGame.h"
 #include "views/scene/display/slot/module/BaseSlotGameModule.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

@@ -2,11 +2,11 @@
 #include "playthrough/Player.h"
 
 #include "Qel.h"
+#include "events/SlotEvent.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "tests/playthrough/Folder.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/online/games/BonusGame.h"
-#include "views/scene/events/SlotEvent.h"
 
 #include <numeric>
 

@@ -1,12 +1,12 @@
 #pragma once
 #include "datas/UserData.h"
+#include "events/ServiceEvent.h"
+#include "events/UserDataEvent.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/Runtime.h"
 #include "server/LocalServer.h"
-#include "tests/game_data/TestServices.h"
+#include "tests/rules/TestServices.h"
 #include "tests/server/TestPack.h"
-#include "views/scene/events/ServiceEvent.h"
-#include "views/scene/events/UserDataEvent.h"
 
 #include <chrono>
 #include <thread>

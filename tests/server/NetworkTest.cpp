@@ -1,5 +1,5 @@
+#include "base/SocketIo.h"
 #include "definition/CommandId.h"
-#include "net/SocketIo.h"
 #include "tests/server/Machine.h"
 
 #include <csignal>

@@ -1,6 +1,7 @@
 #pragma once
 #include "datas/LuckyData.h"
 #include "datas/UserData.h"
+#include "events/SlotEvent.h"
 #include "kit/controls/Button.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/context/ContextManager.h"
@@ -15,7 +16,6 @@
 #include "views/scene/contexts/casino/slots/online/games/BonusGame.h"
 #include "views/scene/contexts/casino/slots/quest/games/SlotGameController.h"
 #include "views/scene/display/slot/Reel.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

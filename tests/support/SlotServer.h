@@ -1,7 +1,7 @@
 #pragma once
 #include "base/Random.h"
 #include "definition/CommandId.h"
-#include "tests/game_data/TestMachine.h"
+#include "tests/rules/TestMachine.h"
 #include "tests/support/Casino.h"
 
 #include <deque>

@@ -1,10 +1,10 @@
 #include "bridges/purchase/InAppBillingService.h"
 
 #include "Qel.h"
+#include "app/StoreManager.h"
 #include "base/Log.h"
 #include "events/StorePurchaseEvent.h"
 #include "orvo/engine/context/ContextManager.h"
-#include "utils/StoreManager.h"
 
 #include <algorithm>
 

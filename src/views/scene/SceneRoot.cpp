@@ -6,10 +6,11 @@
 #include "LoginGame.h"
 #include "Qel.h"
 #include "SNSData.h"
+#include "app/AnalyticsEvent.h"
 #include "base/Log.h"
 #include "base/Loose.h"
 #include "datas/UserData.h"
-#include "events/AnalyticsEvent.h"
+#include "events/ServiceEvent.h"
 #include "kit/controls/Button.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/ORVO.h"
@@ -24,7 +25,6 @@
 #include "views/scene/Celebrations.h"
 #include "views/scene/RootCommands.h"
 #include "views/scene/contexts/LoginContext.h"
-#include "views/scene/events/ServiceEvent.h"
 #include "views/scene/popups/MessagePopUp.h"
 
 namespace dunmire {

@@ -7,6 +7,7 @@
 #include "datas/BingoLineData.h"
 #include "datas/PayTableData.h"
 #include "datas/SymbolConfig.h"
+#include "events/SlotEvent.h"
 #include "orvo/scene/events/UIEvent.h"
 #include "orvo/scene/ui/PopUpManager.h"
 #include "orvo/scene/ui/UIManager.h"
@@ -16,7 +17,6 @@
 #include "views/scene/contexts/casino/slots/games/LinesContext.h"
 #include "views/scene/contexts/casino/slots/games/ReelsContext.h"
 #include "views/scene/effects/IconEffect.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

@@ -2,16 +2,16 @@
 
 #include "Qel.h"
 #include "SoundManager.h"
+#include "app/StoreManager.h"
 #include "base/Loose.h"
 #include "datas/GameServices.h"
 #include "datas/ItemPack.h"
 #include "datas/UserData.h"
+#include "events/UserDataEvent.h"
 #include "kit/controls/Button.h"
 #include "utils/NumberUtil.h"
-#include "utils/StoreManager.h"
-#include "utils/display/DisplayObjectUtil.h"
+#include "views/scene/display/DisplayObjectUtil.h"
 #include "views/scene/display/actions/scenery.h"
-#include "views/scene/events/UserDataEvent.h"
 #include "views/scene/popups/MessagePopUp.h"
 
 namespace dunmire {

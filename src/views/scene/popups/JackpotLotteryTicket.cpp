@@ -6,13 +6,13 @@
 #include "base/Random.h"
 #include "datas/UserData.h"
 #include "definition/SNSId.h"
+#include "events/ServiceEvent.h"
 #include "kit/controls/Button.h"
 #include "net/SlotConnection.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Text.h"
 #include "utils/NumberUtil.h"
-#include "utils/display/DisplayObjectUtil.h"
-#include "views/scene/events/ServiceEvent.h"
+#include "views/scene/display/DisplayObjectUtil.h"
 #include "views/scene/popups/MessagePopUp.h"
 
 namespace dunmire {

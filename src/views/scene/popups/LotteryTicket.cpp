@@ -6,7 +6,7 @@
 #include "datas/WeeklyQuest.h"
 #include "kit/controls/Button.h"
 #include "utils/NumberUtil.h"
-#include "utils/display/DisplayObjectUtil.h"
+#include "views/scene/display/DisplayObjectUtil.h"
 
 namespace dunmire {
 

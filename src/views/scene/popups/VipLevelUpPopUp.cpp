@@ -2,8 +2,8 @@
 
 #include "Qel.h"
 #include "scene/Filter.h"
-#include "utils/display/DisplayObjectUtil.h"
 #include "views/scene/contexts/menu/VipValues.h"
+#include "views/scene/display/DisplayObjectUtil.h"
 
 namespace dunmire {
 

@@ -5,7 +5,7 @@
 #include "datas/UserData.h"
 #include "datas/WeeklyQuest.h"
 #include "scene/Text.h"
-#include "utils/display/DisplayObjectUtil.h"
+#include "views/scene/display/DisplayObjectUtil.h"
 
 namespace dunmire {
 

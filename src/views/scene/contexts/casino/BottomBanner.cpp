@@ -2,11 +2,11 @@
 
 #include "Application.h"
 #include "Qel.h"
-#include "events/AnalyticsEvent.h"
+#include "app/AnalyticsEvent.h"
+#include "events/SlotEvent.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Engine.h"
 #include "scene/Sprite.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

@@ -2,15 +2,15 @@
 
 #include "Qel.h"
 #include "datas/UserData.h"
+#include "events/ServiceEvent.h"
+#include "events/UserDataEvent.h"
 #include "net/SlotConnection.h"
 #include "orvo/scene/ui/PopUpManager.h"
 #include "scene/Clip.h"
 #include "scene/Text.h"
 #include "utils/NumberUtil.h"
-#include "utils/display/DisplayObjectUtil.h"
 #include "views/scene/contexts/ISlotGame.h"
-#include "views/scene/events/ServiceEvent.h"
-#include "views/scene/events/UserDataEvent.h"
+#include "views/scene/display/DisplayObjectUtil.h"
 #include "views/scene/popups/JackpotLotteryTicket.h"
 #include "views/scene/popups/MessagePopUp.h"
 

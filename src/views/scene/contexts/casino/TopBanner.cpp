@@ -7,6 +7,7 @@
 #include "datas/GameServices.h"
 #include "datas/LevelSetting.h"
 #include "datas/UserData.h"
+#include "events/SlotEvent.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/engine/debug/Console.h"
 #include "orvo/scene/events/UIEvent.h"
@@ -17,7 +18,6 @@
 #include "views/scene/display/topbanner/BaseButton.h"
 #include "views/scene/display/topbanner/Menu.h"
 #include "views/scene/display/topbanner/UserInformation.h"
-#include "views/scene/events/SlotEvent.h"
 #include "views/scene/popups/MessagePopUp.h"
 
 namespace dunmire {

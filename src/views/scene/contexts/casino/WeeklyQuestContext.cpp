@@ -2,11 +2,11 @@
 
 #include "Qel.h"
 #include "datas/UserData.h"
+#include "events/UserDataEvent.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Filter.h"
 #include "utils/NumberUtil.h"
-#include "utils/display/DisplayObjectUtil.h"
-#include "views/scene/events/UserDataEvent.h"
+#include "views/scene/display/DisplayObjectUtil.h"
 
 namespace dunmire {
 

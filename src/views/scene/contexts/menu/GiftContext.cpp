@@ -7,6 +7,7 @@
 #include "base/Loose.h"
 #include "datas/UserData.h"
 #include "definition/SNSId.h"
+#include "events/ServiceEvent.h"
 #include "kit/controls/Button.h"
 #include "kit/controls/List.h"
 #include "net/SlotConnection.h"
@@ -14,9 +15,8 @@
 #include "resource/PreferencesSetting.h"
 #include "scene/Text.h"
 #include "utils/NumberUtil.h"
-#include "utils/display/DisplayObjectUtil.h"
+#include "views/scene/display/DisplayObjectUtil.h"
 #include "views/scene/display/renderers/GiftItemRenderer.h"
-#include "views/scene/events/ServiceEvent.h"
 
 namespace dunmire {
 

@@ -4,14 +4,14 @@
 #include "Qel.h"
 #include "base/Loose.h"
 #include "datas/UserData.h"
+#include "events/ServiceEvent.h"
 #include "kit/controls/Label.h"
 #include "kit/controls/ToggleButton.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/debug/Console.h"
 #include "utils/NumberUtil.h"
-#include "utils/display/DisplayObjectUtil.h"
 #include "utils/textLength.h"
-#include "views/scene/events/ServiceEvent.h"
+#include "views/scene/display/DisplayObjectUtil.h"
 #include "views/scene/popups/MessagePopUp.h"
 
 namespace dunmire {

@@ -2,11 +2,13 @@
 
 #include "Qel.h"
 #include "SoundManager.h"
+#include "app/StoreManager.h"
 #include "base/Loose.h"
 #include "datas/GameServices.h"
 #include "datas/ItemPack.h"
 #include "datas/StoreSetting.h"
 #include "datas/UserData.h"
+#include "events/ServiceEvent.h"
 #include "kit/controls/Button.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/debug/Console.h"
@@ -15,9 +17,7 @@
 #include "scene/Shapes.h"
 #include "scene/Sprite.h"
 #include "utils/NumberUtil.h"
-#include "utils/StoreManager.h"
-#include "utils/display/DisplayObjectUtil.h"
-#include "views/scene/events/ServiceEvent.h"
+#include "views/scene/display/DisplayObjectUtil.h"
 
 #include <numbers>
 

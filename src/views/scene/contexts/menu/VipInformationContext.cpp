@@ -14,8 +14,8 @@
 #include "scene/Filter.h"
 #include "scene/Shapes.h"
 #include "utils/NumberUtil.h"
-#include "utils/display/DisplayObjectUtil.h"
 #include "views/scene/contexts/menu/VipValues.h"
+#include "views/scene/display/DisplayObjectUtil.h"
 
 namespace dunmire {
 

@@ -9,7 +9,7 @@
 #include "scene/PixelMask.h"
 #include "scene/Shapes.h"
 #include "scene/Text.h"
-#include "utils/display/DisplayObjectUtil.h"
+#include "views/scene/display/DisplayObjectUtil.h"
 #include "views/scene/display/actions/BaseAction.h"
 
 namespace dunmire {

@@ -5,8 +5,8 @@
 #include "base/Loose.h"
 #include "kit/controls/Label.h"
 #include "orvo/scene/ui/UIManager.h"
-#include "utils/display/DisplayObjectUtil.h"
 #include "utils/textLength.h"
+#include "views/scene/display/DisplayObjectUtil.h"
 #include "views/scene/popups/MessagePopUp.h"
 
 namespace dunmire {

@@ -8,8 +8,8 @@
 #include "datas/PayTableData.h"
 #include "datas/SlotSetting.h"
 #include "datas/SpinResult.h"
+#include "events/SlotEvent.h"
 #include "views/scene/display/slot/OneReel.h"
-#include "views/scene/events/SlotEvent.h"
 
 #include <algorithm>
 

@@ -6,6 +6,7 @@
 #include "SoundManager.h"
 #include "datas/QuestData.h"
 #include "datas/UserData.h"
+#include "events/UserDataEvent.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/engine/debug/Console.h"
 #include "scene/Text.h"
@@ -13,7 +14,6 @@
 #include "views/scene/contexts/menu/MenuScreen.h"
 #include "views/scene/display/ToolTipId.h"
 #include "views/scene/display/topbanner/SystemList.h"
-#include "views/scene/events/UserDataEvent.h"
 #include "views/scene/popups/MessagePopUp.h"
 
 namespace dunmire {

@@ -4,12 +4,12 @@
 #include "Qel.h"
 #include "datas/DailyQuest.h"
 #include "definition/GameQuest.h"
+#include "events/ServiceEvent.h"
 #include "orvo/engine/ORVO.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/engine/debug/Console.h"
 #include "scene/Sprite.h"
-#include "utils/display/DisplayObjectUtil.h"
-#include "views/scene/events/ServiceEvent.h"
+#include "views/scene/display/DisplayObjectUtil.h"
 
 namespace dunmire {
 

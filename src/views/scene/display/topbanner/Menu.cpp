@@ -1,10 +1,10 @@
 #include "views/scene/display/topbanner/Menu.h"
 
 #include "Qel.h"
+#include "events/SlotEvent.h"
 #include "scene/Engine.h"
 #include "views/scene/contexts/casino/TopBanner.h"
 #include "views/scene/display/topbanner/SystemList.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

@@ -9,6 +9,8 @@
 #include "datas/GameServices.h"
 #include "datas/LevelSetting.h"
 #include "datas/UserData.h"
+#include "events/ServiceEvent.h"
+#include "events/UserDataEvent.h"
 #include "kit/controls/ImageLoader.h"
 #include "orvo/engine/debug/Console.h"
 #include "orvo/scene/Assets.h"
@@ -16,13 +18,11 @@
 #include "orvo/scene/ui/loading/ProgressBar.h"
 #include "scene/Text.h"
 #include "utils/NumberUtil.h"
-#include "utils/display/DisplayObjectUtil.h"
 #include "views/scene/contexts/menu/MenuScreen.h"
+#include "views/scene/display/DisplayObjectUtil.h"
 #include "views/scene/display/ToolTipId.h"
 #include "views/scene/display/actions/BaseAction.h"
 #include "views/scene/display/topbanner/ExperienceSteps.h"
-#include "views/scene/events/ServiceEvent.h"
-#include "views/scene/events/UserDataEvent.h"
 
 namespace dunmire {
 

@@ -9,8 +9,8 @@
 #include "definition/SNSId.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "utils/NumberUtil.h"
-#include "utils/display/DisplayObjectUtil.h"
 #include "views/scene/contexts/ISlotGame.h"
+#include "views/scene/display/DisplayObjectUtil.h"
 #include "views/scene/display/actions/ParticleAction.h"
 #include "views/scene/display/actions/scenery.h"
 

@@ -6,6 +6,7 @@
 #include "SNSData.h"
 #include "SoundManager.h"
 #include "datas/UserData.h"
+#include "events/SlotEvent.h"
 #include "orvo/engine/ORVO.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/engine/debug/Console.h"
@@ -17,7 +18,6 @@
 #include "views/scene/contexts/casino/lobby/OnlineLobby.h"
 #include "views/scene/contexts/casino/lobby/QuestLobby.h"
 #include "views/scene/contexts/casino/lobby/VipLobby.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

@@ -5,6 +5,7 @@
 #include "datas/GameServices.h"
 #include "datas/SlotSetting.h"
 #include "datas/UserData.h"
+#include "events/UserDataEvent.h"
 #include "kit/controls/Button.h"
 #include "kit/controls/ImageLoader.h"
 #include "orvo/engine/debug/Console.h"
@@ -12,7 +13,6 @@
 #include "scene/Clip.h"
 #include "scene/Text.h"
 #include "views/scene/contexts/casino/lobby/LobbyRules.h"
-#include "views/scene/events/UserDataEvent.h"
 
 namespace dunmire {
 

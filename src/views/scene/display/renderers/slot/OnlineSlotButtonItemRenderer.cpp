@@ -6,6 +6,7 @@
 #include "datas/SlotSetting.h"
 #include "datas/UserData.h"
 #include "definition/SlotId.h"
+#include "events/UserDataEvent.h"
 #include "orvo/scene/Assets.h"
 #include "orvo/scene/ui/PopUpManager.h"
 #include "orvo/scene/ui/UIManager.h"
@@ -13,7 +14,6 @@
 #include "scene/Text.h"
 #include "utils/NumberUtil.h"
 #include "views/scene/contexts/casino/slots/popups/ModeChoicePopUp.h"
-#include "views/scene/events/UserDataEvent.h"
 
 namespace dunmire {
 

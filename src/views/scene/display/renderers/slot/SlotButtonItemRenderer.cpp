@@ -3,11 +3,11 @@
 #include "Qel.h"
 #include "datas/SlotSetting.h"
 #include "datas/UserData.h"
+#include "events/UserDataEvent.h"
 #include "kit/controls/ImageLoader.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Filter.h"
 #include "scene/Text.h"
-#include "views/scene/events/UserDataEvent.h"
 
 namespace dunmire {
 

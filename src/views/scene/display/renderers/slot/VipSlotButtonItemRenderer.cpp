@@ -4,8 +4,8 @@
 #include "Qel.h"
 #include "datas/SlotSetting.h"
 #include "datas/UserData.h"
+#include "events/UserDataEvent.h"
 #include "scene/Text.h"
-#include "views/scene/events/UserDataEvent.h"
 #include "views/scene/popups/MessagePopUp.h"
 
 namespace dunmire {

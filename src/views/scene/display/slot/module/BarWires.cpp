@@ -2,9 +2,9 @@
 
 #include "Qel.h"
 #include "base/Scope.h"
+#include "events/SlotEvent.h"
 #include "kit/controls/Button.h"
 #include "views/scene/contexts/ISlotGame.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

@@ -1,6 +1,7 @@
 #include "views/scene/display/slot/module/BaseSlotGameModule.h"
 
 #include "Qel.h"
+#include "events/SlotEvent.h"
 #include "kit/controls/Button.h"
 #include "scene/Engine.h"
 #include "scene/Stage.h"
@@ -9,7 +10,6 @@
 #include "views/scene/display/slot/module/BarWires.h"
 #include "views/scene/display/slot/module/BetModules.h"
 #include "views/scene/display/slot/module/SpinModules.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

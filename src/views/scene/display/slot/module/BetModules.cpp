@@ -5,13 +5,13 @@
 #include "SoundManager.h"
 #include "datas/SlotSetting.h"
 #include "datas/UserData.h"
+#include "events/SlotEvent.h"
 #include "kit/controls/Button.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "scene/Filter.h"
 #include "utils/NumberUtil.h"
 #include "views/scene/contexts/casino/slots/games/BetLadder.h"
 #include "views/scene/contexts/casino/slots/games/VipSlotGame.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

@@ -3,6 +3,7 @@
 #include "GameManager.h"
 #include "Qel.h"
 #include "datas/UserData.h"
+#include "events/SlotEvent.h"
 #include "kit/controls/Button.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/scene/ui/PopUpManager.h"
@@ -11,7 +12,6 @@
 #include "utils/NumberUtil.h"
 #include "views/scene/contexts/casino/slots/games/BetLadder.h"
 #include "views/scene/contexts/casino/slots/games/VipSlotGame.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

@@ -6,11 +6,11 @@
 #include "datas/PayTableData.h"
 #include "datas/SlotSetting.h"
 #include "datas/SpinResult.h"
+#include "events/SlotEvent.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "views/scene/contexts/casino/slots/games/SlotGameContext.h"
 #include "views/scene/display/actions/scenery.h"
 #include "views/scene/display/slot/Reels.h"
-#include "views/scene/events/SlotEvent.h"
 
 #include <algorithm>
 

@@ -4,10 +4,10 @@
 #include "Qel.h"
 #include "base/Guard.h"
 #include "datas/SpinResult.h"
+#include "events/SlotEvent.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/scene/display/FullscreenQuad.h"
 #include "views/scene/effects/bingo/BingoEffect.h"
-#include "views/scene/events/SlotEvent.h"
 
 #include <algorithm>
 

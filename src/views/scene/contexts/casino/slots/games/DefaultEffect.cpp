@@ -3,10 +3,10 @@
 #include "GameManager.h"
 #include "Qel.h"
 #include "base/Log.h"
+#include "events/SlotEvent.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "views/scene/contexts/casino/slots/games/EffectContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

@@ -1,12 +1,12 @@
 #include "views/scene/contexts/casino/slots/games/EffectContext.h"
 
 #include "Qel.h"
+#include "events/SlotEvent.h"
 #include "views/scene/contexts/ISlotGame.h"
 #include "views/scene/contexts/casino/slots/games/SlotLayout.h"
 #include "views/scene/effects/FeatureEffects.h"
 #include "views/scene/effects/JackpotEffect.h"
 #include "views/scene/effects/WinEffect.h"
-#include "views/scene/events/SlotEvent.h"
 
 #include <set>
 

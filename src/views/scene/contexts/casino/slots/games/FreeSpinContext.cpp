@@ -1,12 +1,12 @@
 #include "views/scene/contexts/casino/slots/games/FreeSpinContext.h"
 
 #include "Qel.h"
+#include "events/SlotEvent.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Filter.h"
 #include "scene/Text.h"
 #include "views/scene/contexts/casino/slots/games/VipSlotGame.h"
 #include "views/scene/display/actions/ParticleAction.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

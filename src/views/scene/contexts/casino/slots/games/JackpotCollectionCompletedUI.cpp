@@ -9,7 +9,7 @@
 #include "orvo/engine/debug/Console.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "utils/NumberUtil.h"
-#include "utils/display/DisplayObjectUtil.h"
+#include "views/scene/display/DisplayObjectUtil.h"
 #include "views/scene/display/actions/scenery.h"
 
 namespace dunmire {

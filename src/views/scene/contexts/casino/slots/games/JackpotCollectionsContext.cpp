@@ -7,6 +7,7 @@
 #include "datas/GameServices.h"
 #include "datas/SlotSetting.h"
 #include "datas/UserData.h"
+#include "events/ServiceEvent.h"
 #include "kit/controls/Button.h"
 #include "kit/controls/ImageLoader.h"
 #include "net/SlotConnection.h"
@@ -15,10 +16,9 @@
 #include "orvo/scene/ui/PopUpManager.h"
 #include "scene/Filter.h"
 #include "utils/NumberUtil.h"
-#include "utils/display/DisplayObjectUtil.h"
 #include "views/scene/contexts/casino/slots/games/JackpotCollectionCompletedUI.h"
 #include "views/scene/contexts/casino/slots/popups/JackpotCollectionExplanationPopupCommand.h"
-#include "views/scene/events/ServiceEvent.h"
+#include "views/scene/display/DisplayObjectUtil.h"
 #include "views/scene/popups/MessagePopUp.h"
 
 namespace dunmire {

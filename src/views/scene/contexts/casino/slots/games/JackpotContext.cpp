@@ -3,11 +3,11 @@
 #include "Qel.h"
 #include "base/Loose.h"
 #include "datas/UserData.h"
+#include "events/SlotEvent.h"
 #include "scene/Text.h"
 #include "utils/NumberUtil.h"
 #include "views/scene/contexts/ISlotGame.h"
 #include "views/scene/contexts/casino/slots/games/SlotLayout.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

@@ -2,12 +2,12 @@
 
 #include "Qel.h"
 #include "base/Loose.h"
+#include "events/SlotEvent.h"
 #include "kit/core/Control.h"
 #include "scene/Filter.h"
 #include "scene/RenderTexture.h"
 #include "scene/Shapes.h"
 #include "views/scene/contexts/casino/slots/games/SlotLayout.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

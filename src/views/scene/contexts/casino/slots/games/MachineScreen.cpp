@@ -5,14 +5,14 @@
 #include "SoundManager.h"
 #include "datas/SlotSetting.h"
 #include "datas/UserData.h"
+#include "events/ServiceEvent.h"
+#include "events/SlotEvent.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/scene/events/UIEvent.h"
 #include "scene/DisplayObject.h"
 #include "utils/BingoHandler.h"
 #include "views/scene/contexts/casino/slots/games/PaytableContext.h"
-#include "views/scene/events/ServiceEvent.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

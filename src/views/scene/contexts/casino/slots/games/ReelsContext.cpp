@@ -7,10 +7,10 @@
 #include "datas/PayTableData.h"
 #include "datas/SlotSetting.h"
 #include "datas/SpinResult.h"
+#include "events/SlotEvent.h"
 #include "scene/Clip.h"
 #include "views/scene/contexts/casino/slots/games/SlotLayout.h"
 #include "views/scene/display/slot/Reel.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

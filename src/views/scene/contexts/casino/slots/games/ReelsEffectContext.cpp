@@ -4,6 +4,7 @@
 #include "Qel.h"
 #include "datas/PayTableData.h"
 #include "datas/SlotSetting.h"
+#include "events/SlotEvent.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Clip.h"
 #include "scene/Filter.h"
@@ -12,7 +13,6 @@
 #include "views/scene/contexts/casino/slots/games/SlotLayout.h"
 #include "views/scene/display/actions/BaseAction.h"
 #include "views/scene/effects/viproom/IconEffect.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

@@ -7,11 +7,11 @@
 #include "datas/SlotSetting.h"
 #include "datas/SpinResult.h"
 #include "datas/UserData.h"
+#include "events/ServiceEvent.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "utils/BingoHandler.h"
 #include "utils/RoomRules.h"
-#include "views/scene/events/ServiceEvent.h"
 
 namespace dunmire {
 

@@ -6,11 +6,11 @@
 #include "datas/BingoChance.h"
 #include "datas/SlotSetting.h"
 #include "datas/SpinResult.h"
+#include "events/SlotEvent.h"
 #include "utils/BingoHandler.h"
 #include "views/scene/contexts/ScenesContext.h"
 #include "views/scene/contexts/casino/slots/games/IconFramesContext.h"
 #include "views/scene/contexts/casino/slots/games/ReelsEffectContext.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

@@ -13,6 +13,9 @@
 #include "datas/QuestData.h"
 #include "datas/SlotSetting.h"
 #include "datas/UserData.h"
+#include "events/ServiceEvent.h"
+#include "events/SlotEvent.h"
+#include "events/UserDataEvent.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/engine/debug/Console.h"
@@ -34,9 +37,6 @@
 #include "views/scene/contexts/casino/slots/quest/SlotQuestContext.h"
 #include "views/scene/contexts/casino/slots/quest/games/SlotGameController.h"
 #include "views/scene/effects/WinEffect.h"
-#include "views/scene/events/ServiceEvent.h"
-#include "views/scene/events/SlotEvent.h"
-#include "views/scene/events/UserDataEvent.h"
 
 namespace dunmire {
 

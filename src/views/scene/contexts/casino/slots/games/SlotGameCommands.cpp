@@ -3,13 +3,13 @@
 #include "Qel.h"
 #include "base/Random.h"
 #include "datas/SlotSetting.h"
+#include "events/SlotEvent.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/engine/debug/Console.h"
 #include "orvo/scene/ui/PopUpManager.h"
 #include "utils/BingoHandler.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

@@ -7,6 +7,7 @@
 #include "datas/SlotSetting.h"
 #include "datas/SpinResult.h"
 #include "datas/UserData.h"
+#include "events/SlotEvent.h"
 #include "orvo/engine/ORVO.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/scene/ui/PopUpManager.h"
@@ -18,7 +19,6 @@
 #include "views/scene/contexts/casino/module/slots/controller/SpinAndAutoButtonModule.h"
 #include "views/scene/contexts/casino/slots/games/BetLadder.h"
 #include "views/scene/contexts/casino/slots/games/BingoEffectContext.h"
-#include "views/scene/events/SlotEvent.h"
 
 #include <algorithm>
 

@@ -9,6 +9,8 @@
 #include "datas/WinWeight.h"
 #include "definition/SNSId.h"
 #include "definition/SlotId.h"
+#include "events/SlotEvent.h"
+#include "events/UserDataEvent.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/scene/ui/PopUpManager.h"
@@ -21,8 +23,6 @@
 #include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
 #include "views/scene/contexts/casino/slots/quest/games/SlotGameController.h"
 #include "views/scene/effects/WinEffect.h"
-#include "views/scene/events/SlotEvent.h"
-#include "views/scene/events/UserDataEvent.h"
 #include "views/scene/popups/MessagePopUp.h"
 
 namespace dunmire {

@@ -7,10 +7,10 @@
 #include "datas/GameServices.h"
 #include "datas/SpinResult.h"
 #include "datas/UserData.h"
+#include "events/ServiceEvent.h"
+#include "events/SlotEvent.h"
 #include "kit/controls/Label.h"
 #include "net/SlotConnection.h"
-#include "views/scene/events/ServiceEvent.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

@@ -2,13 +2,13 @@
 
 #include "Qel.h"
 #include "datas/SlotSetting.h"
+#include "events/SlotEvent.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Filter.h"
 #include "scene/Text.h"
 #include "utils/NumberUtil.h"
 #include "utils/RoomRules.h"
 #include "views/scene/contexts/casino/slots/games/VipSlotGame.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

@@ -5,6 +5,7 @@
 #include "SoundManager.h"
 #include "datas/SlotSetting.h"
 #include "datas/UserData.h"
+#include "events/SlotEvent.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "utils/BingoHandler.h"
 #include "utils/RoomRules.h"
@@ -16,7 +17,6 @@
 #include "views/scene/contexts/casino/slots/games/VipSlotGameController.h"
 #include "views/scene/contexts/casino/slots/games/VipTournamentContext.h"
 #include "views/scene/contexts/casino/slots/games/WinEffectContext.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

@@ -7,7 +7,7 @@
 #include "kit/controls/Label.h"
 #include "scene/Text.h"
 #include "utils/NumberUtil.h"
-#include "utils/display/DisplayObjectUtil.h"
+#include "views/scene/display/DisplayObjectUtil.h"
 #include "views/scene/display/actions/BaseAction.h"
 
 namespace dunmire {

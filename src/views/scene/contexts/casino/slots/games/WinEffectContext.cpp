@@ -3,9 +3,9 @@
 #include "Qel.h"
 #include "base/Guard.h"
 #include "datas/BingoData.h"
+#include "events/SlotEvent.h"
 #include "views/scene/effects/viproom/BaseEffect.h"
 #include "views/scene/effects/viproom/Celebration.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

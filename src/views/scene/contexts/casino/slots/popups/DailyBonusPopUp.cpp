@@ -12,7 +12,7 @@
 #include "scene/Stage.h"
 #include "scene/Text.h"
 #include "utils/NumberUtil.h"
-#include "utils/display/DisplayObjectUtil.h"
+#include "views/scene/display/DisplayObjectUtil.h"
 
 namespace dunmire {
 

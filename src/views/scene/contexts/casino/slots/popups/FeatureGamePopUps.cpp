@@ -7,10 +7,10 @@
 #include "base/Loose.h"
 #include "datas/SlotSetting.h"
 #include "definition/SNSId.h"
+#include "events/SlotEvent.h"
 #include "scene/Text.h"
 #include "utils/NumberUtil.h"
 #include "views/scene/display/actions/scenery.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

@@ -5,11 +5,11 @@
 #include "base/Loose.h"
 #include "base/Random.h"
 #include "datas/SlotSetting.h"
+#include "events/ServiceEvent.h"
 #include "kit/controls/ImageLoader.h"
 #include "net/SlotConnection.h"
 #include "scene/Text.h"
 #include "utils/NumberUtil.h"
-#include "views/scene/events/ServiceEvent.h"
 
 namespace dunmire {
 

@@ -4,6 +4,7 @@
 #include "Qel.h"
 #include "SoundManager.h"
 #include "datas/UserData.h"
+#include "events/UserDataEvent.h"
 #include "kit/controls/ImageLoader.h"
 #include "orvo/engine/debug/Console.h"
 #include "orvo/scene/Assets.h"
@@ -12,7 +13,6 @@
 #include "scene/Shapes.h"
 #include "views/scene/display/actions/BaseAction.h"
 #include "views/scene/display/topbanner/BarButton.h"
-#include "views/scene/events/UserDataEvent.h"
 
 namespace dunmire {
 

@@ -7,6 +7,8 @@
 #include "datas/QuestData.h"
 #include "datas/SlotSetting.h"
 #include "datas/UserData.h"
+#include "events/ServiceEvent.h"
+#include "events/SlotEvent.h"
 #include "kit/controls/ImageLoader.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/context/ContextManager.h"
@@ -17,12 +19,10 @@
 #include "scene/Particles.h"
 #include "scene/PixelMask.h"
 #include "scene/Text.h"
-#include "utils/display/DisplayObjectUtil.h"
 #include "views/scene/contexts/ISlotGame.h"
 #include "views/scene/contexts/casino/slots/quest/questTexts.h"
+#include "views/scene/display/DisplayObjectUtil.h"
 #include "views/scene/display/actions/ParticleAction.h"
-#include "views/scene/events/ServiceEvent.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

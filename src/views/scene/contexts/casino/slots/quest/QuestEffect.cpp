@@ -5,10 +5,10 @@
 #include "datas/QuestData.h"
 #include "datas/SpinResult.h"
 #include "datas/UserData.h"
+#include "events/SlotEvent.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/quest/games/SlotGameController.h"
 #include "views/scene/effects/quest/BaseQuestEffect.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

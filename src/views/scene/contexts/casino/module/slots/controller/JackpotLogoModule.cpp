@@ -3,9 +3,9 @@
 #include "GameManager.h"
 #include "Qel.h"
 #include "datas/SlotSetting.h"
+#include "events/SlotEvent.h"
 #include "utils/RoomRules.h"
 #include "views/scene/contexts/casino/slots/games/SlotGameContext.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

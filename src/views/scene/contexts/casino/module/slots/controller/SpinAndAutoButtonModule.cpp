@@ -1,11 +1,11 @@
 #include "views/scene/contexts/casino/module/slots/controller/SpinAndAutoButtonModule.h"
 
 #include "Qel.h"
+#include "events/SlotEvent.h"
 #include "kit/controls/Button.h"
 #include "scene/Engine.h"
 #include "scene/Stage.h"
 #include "views/scene/contexts/casino/slots/games/SlotGameContext.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

@@ -5,14 +5,14 @@
 #include "SoundManager.h"
 #include "datas/UserData.h"
 #include "definition/SNSId.h"
+#include "events/ServiceEvent.h"
+#include "events/SlotEvent.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/scene/ui/PopUpManager.h"
 #include "scene/Text.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
-#include "views/scene/events/ServiceEvent.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

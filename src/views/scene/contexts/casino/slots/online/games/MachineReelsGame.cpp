@@ -3,13 +3,13 @@
 #include "Qel.h"
 #include "SoundManager.h"
 #include "datas/SlotSetting.h"
+#include "events/SlotEvent.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Clip.h"
 #include "views/scene/contexts/casino/slots/games/ReelsContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/quest/games/SlotGameController.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

@@ -3,6 +3,7 @@
 #include "GameManager.h"
 #include "Qel.h"
 #include "datas/SlotSetting.h"
+#include "events/SlotEvent.h"
 #include "orvo/scene/ui/PopUpManager.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Clip.h"
@@ -11,7 +12,6 @@
 #include "views/scene/contexts/casino/slots/games/IconFramesContext.h"
 #include "views/scene/contexts/casino/slots/games/ReelsContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

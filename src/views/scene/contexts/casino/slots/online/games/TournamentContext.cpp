@@ -3,12 +3,12 @@
 #include "Qel.h"
 #include "base/Log.h"
 #include "datas/UserData.h"
+#include "events/SlotEvent.h"
 #include "kit/controls/Label.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Engine.h"
 #include "utils/NumberUtil.h"
-#include "utils/display/DisplayObjectUtil.h"
-#include "views/scene/events/SlotEvent.h"
+#include "views/scene/display/DisplayObjectUtil.h"
 
 namespace dunmire {
 

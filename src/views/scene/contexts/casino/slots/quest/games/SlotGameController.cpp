@@ -3,6 +3,7 @@
 #include "Qel.h"
 #include "SoundManager.h"
 #include "datas/SlotSetting.h"
+#include "events/SlotEvent.h"
 #include "kit/controls/Button.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/scene/ui/PopUpManager.h"
@@ -10,7 +11,6 @@
 #include "utils/NumberUtil.h"
 #include "views/scene/contexts/casino/slots/games/BetLadder.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

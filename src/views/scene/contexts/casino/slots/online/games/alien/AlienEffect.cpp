@@ -1,6 +1,7 @@
 #include "Qel.h"
 #include "SoundManager.h"
 #include "base/Loose.h"
+#include "events/SlotEvent.h"
 #include "orvo/scene/ui/PopUpManager.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Clip.h"
@@ -12,7 +13,6 @@
 #include "views/scene/contexts/casino/slots/games/SymbolAddScoreEffect.h"
 #include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
 #include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
-#include "views/scene/events/SlotEvent.h"
 
 #include <cmath>
 

@@ -1,6 +1,7 @@
 #include "Qel.h"
 #include "SoundManager.h"
 #include "base/Random.h"
+#include "events/SlotEvent.h"
 #include "orvo/scene/display/SkeletonSprite.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Clip.h"
@@ -8,7 +9,6 @@
 #include "views/scene/contexts/casino/slots/games/JackpotContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

@@ -1,6 +1,7 @@
 #include "Qel.h"
 #include "SoundManager.h"
 #include "base/Random.h"
+#include "events/SlotEvent.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Clip.h"
 #include "scene/Filter.h"
@@ -9,7 +10,6 @@
 #include "views/scene/contexts/casino/slots/online/games/Picks.h"
 #include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
 #include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

@@ -1,13 +1,13 @@
 #include "Qel.h"
 #include "SoundManager.h"
 #include "base/Loose.h"
+#include "events/SlotEvent.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Clip.h"
 #include "scene/Filter.h"
 #include "views/scene/contexts/casino/slots/games/JackpotContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
-#include "views/scene/events/SlotEvent.h"
 
 #include <algorithm>
 #include <cmath>

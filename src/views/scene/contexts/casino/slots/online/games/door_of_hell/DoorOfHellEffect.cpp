@@ -1,11 +1,11 @@
 #include "Qel.h"
 #include "base/Json.h"
+#include "events/SlotEvent.h"
 #include "orvo/engine/debug/Console.h"
 #include "scene/Sprite.h"
 #include "views/scene/contexts/casino/slots/games/ReelsContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

@@ -1,10 +1,10 @@
 #include "Qel.h"
+#include "events/SlotEvent.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Sprite.h"
 #include "views/scene/contexts/casino/slots/games/DefaultEffect.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/online/games/Theme.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

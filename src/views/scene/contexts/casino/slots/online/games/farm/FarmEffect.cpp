@@ -2,6 +2,7 @@
 #include "SoundManager.h"
 #include "base/Loose.h"
 #include "base/Random.h"
+#include "events/SlotEvent.h"
 #include "kit/controls/Button.h"
 #include "orvo/scene/ui/PopUpManager.h"
 #include "orvo/scene/ui/UIManager.h"
@@ -12,7 +13,6 @@
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
 #include "views/scene/contexts/casino/slots/quest/games/SlotGameController.h"
-#include "views/scene/events/SlotEvent.h"
 
 #include <algorithm>
 

@@ -1,10 +1,10 @@
 #include "Qel.h"
 #include "datas/SlotSetting.h"
+#include "events/SlotEvent.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Clip.h"
 #include "views/scene/contexts/casino/slots/online/games/PrizePopUp.h"
 #include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

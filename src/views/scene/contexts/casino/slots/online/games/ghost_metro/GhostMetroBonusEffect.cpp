@@ -1,13 +1,13 @@
 #include "Qel.h"
 #include "SoundManager.h"
 #include "datas/SlotSetting.h"
+#include "events/SlotEvent.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "views/scene/contexts/casino/slots/games/DefaultEffect.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/online/games/Theme.h"
 #include "views/scene/contexts/casino/slots/online/games/ghost_metro/shimmer.h"
 #include "views/scene/display/actions/QueueAction.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

@@ -1,11 +1,11 @@
 #include "Qel.h"
 #include "datas/PayTableData.h"
 #include "datas/SlotSetting.h"
+#include "events/SlotEvent.h"
 #include "scene/Text.h"
 #include "views/scene/contexts/casino/slots/games/ReelsContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

@@ -1,6 +1,7 @@
 #include "GameManager.h"
 #include "Qel.h"
 #include "SoundManager.h"
+#include "events/SlotEvent.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/scene/Assets.h"
 #include "orvo/scene/display/BoneSprite.h"
@@ -14,7 +15,6 @@
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/online/games/Theme.h"
 #include "views/scene/display/actions/ParticleAction.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

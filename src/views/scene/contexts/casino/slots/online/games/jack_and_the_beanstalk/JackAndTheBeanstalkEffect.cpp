@@ -2,6 +2,7 @@
 #include "SoundManager.h"
 #include "base/Scope.h"
 #include "datas/SlotSetting.h"
+#include "events/SlotEvent.h"
 #include "orvo/scene/display/SkeletonSprite.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Text.h"
@@ -9,7 +10,6 @@
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
 #include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

@@ -1,5 +1,7 @@
 #include "Qel.h"
 #include "SoundManager.h"
+#include "events/ServiceEvent.h"
+#include "events/SlotEvent.h"
 #include "net/SlotConnection.h"
 #include "scene/Clip.h"
 #include "scene/Text.h"
@@ -8,8 +10,6 @@
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
 #include "views/scene/display/slot/Reel.h"
-#include "views/scene/events/ServiceEvent.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

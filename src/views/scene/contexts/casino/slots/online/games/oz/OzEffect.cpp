@@ -3,6 +3,7 @@
 #include "base/Loose.h"
 #include "datas/PayTableData.h"
 #include "datas/SlotSetting.h"
+#include "events/SlotEvent.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Clip.h"
 #include "scene/Text.h"
@@ -10,7 +11,6 @@
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
 #include "views/scene/contexts/casino/slots/quest/games/SlotGameController.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

@@ -1,9 +1,9 @@
 #include "Qel.h"
 #include "SoundManager.h"
 #include "datas/SlotSetting.h"
+#include "events/SlotEvent.h"
 #include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
 #include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

@@ -1,9 +1,9 @@
 #include "Qel.h"
 #include "SoundManager.h"
 #include "base/Loose.h"
+#include "events/SlotEvent.h"
 #include "scene/Clip.h"
 #include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

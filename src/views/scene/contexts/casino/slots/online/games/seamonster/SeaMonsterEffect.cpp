@@ -2,10 +2,10 @@
 #include "SoundManager.h"
 #include "base/Random.h"
 #include "datas/SlotSetting.h"
+#include "events/SlotEvent.h"
 #include "orvo/scene/ui/PopUpManager.h"
 #include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
 #include "views/scene/contexts/casino/slots/online/games/WheelPlan.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

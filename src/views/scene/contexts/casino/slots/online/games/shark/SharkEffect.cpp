@@ -3,12 +3,12 @@
 #include "base/Random.h"
 #include "datas/PayTableData.h"
 #include "datas/SlotSetting.h"
+#include "events/SlotEvent.h"
 #include "scene/Clip.h"
 #include "views/scene/contexts/casino/slots/games/ReelsContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
 #include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

@@ -3,6 +3,8 @@
 #include "Qel.h"
 #include "datas/SlotSetting.h"
 #include "datas/UserData.h"
+#include "events/ServiceEvent.h"
+#include "events/SlotEvent.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "scene/Text.h"
@@ -12,8 +14,6 @@
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/online/games/undeadharbor/HarborPlan.h"
 #include "views/scene/effects/WinEffect.h"
-#include "views/scene/events/ServiceEvent.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

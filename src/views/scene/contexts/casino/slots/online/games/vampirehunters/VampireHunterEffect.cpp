@@ -1,7 +1,7 @@
 #include "Qel.h"
 #include "SoundManager.h"
+#include "events/SlotEvent.h"
 #include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

@@ -3,6 +3,7 @@
 #include "base/Loose.h"
 #include "base/Random.h"
 #include "datas/SlotSetting.h"
+#include "events/SlotEvent.h"
 #include "orvo/scene/Assets.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Filter.h"
@@ -10,7 +11,6 @@
 #include "scene/Text.h"
 #include "utils/NumberUtil.h"
 #include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
-#include "views/scene/events/SlotEvent.h"
 
 #include <algorithm>
 

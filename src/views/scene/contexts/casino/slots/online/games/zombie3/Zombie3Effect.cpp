@@ -2,13 +2,13 @@
 #include "SoundManager.h"
 #include "datas/PayTableData.h"
 #include "datas/SlotSetting.h"
+#include "events/SlotEvent.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Clip.h"
 #include "views/scene/contexts/casino/slots/games/ReelsContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
 #include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
-#include "views/scene/events/SlotEvent.h"
 
 namespace dunmire {
 

@@ -1,4 +1,4 @@
-#include "utils/display/DisplayObjectLayerManager.h"
+#include "views/scene/display/DisplayObjectLayerManager.h"
 
 #include "base/Loose.h"
 

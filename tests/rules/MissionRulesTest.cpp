@@ -1,6 +1,6 @@
 #include "utils/MissionRules.h"
 #include "datas/SpinResult.h"
-#include "tests/game_data/TestServices.h"
+#include "tests/rules/TestServices.h"
 
 namespace dunmire {
 

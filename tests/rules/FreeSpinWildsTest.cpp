@@ -3,7 +3,7 @@
 #include "datas/PayTableData.h"
 #include "datas/SpinResult.h"
 #include "definition/SlotId.h"
-#include "tests/game_data/TestMachine.h"
+#include "tests/rules/TestMachine.h"
 
 namespace dunmire {
 

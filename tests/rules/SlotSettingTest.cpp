@@ -2,7 +2,7 @@
 #include "datas/PayTableData.h"
 #include "datas/SymbolConfig.h"
 #include "definition/SlotId.h"
-#include "tests/game_data/TestServices.h"
+#include "tests/rules/TestServices.h"
 
 namespace dunmire {
 

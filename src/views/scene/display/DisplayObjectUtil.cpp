@@ -1,4 +1,4 @@
-#include "utils/display/DisplayObjectUtil.h"
+#include "views/scene/display/DisplayObjectUtil.h"
 
 #include "scene/Engine.h"
 #include "scene/Shapes.h"

@@ -1,4 +1,4 @@
-#include "events/AnalyticsEvent.h"
+#include "app/AnalyticsEvent.h"
 
 #include "Qel.h"
 

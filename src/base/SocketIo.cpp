@@ -1,4 +1,4 @@
-#include "net/SocketIo.h"
+#include "base/SocketIo.h"
 
 #include "base/Json.h"
 

@@ -1,6 +1,6 @@
 #pragma once
 #include "datas/SlotSetting.h"
-#include "tests/game_data/TestServices.h"
+#include "tests/rules/TestServices.h"
 #include "utils/BingoHandler.h"
 
 namespace dunmire {

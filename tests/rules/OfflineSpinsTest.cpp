@@ -1,6 +1,6 @@
 #include "simulation/OfflineSpins.h"
 #include "definition/SlotId.h"
-#include "tests/game_data/TestMachine.h"
+#include "tests/rules/TestMachine.h"
 
 namespace dunmire {
 

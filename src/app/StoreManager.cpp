@@ -1,4 +1,4 @@
-#include "utils/StoreManager.h"
+#include "app/StoreManager.h"
 
 #include "ExternalAPI.h"
 #include "Qel.h"
@@ -7,10 +7,10 @@
 #include "datas/GameServices.h"
 #include "datas/ItemPack.h"
 #include "datas/UserData.h"
+#include "events/ServiceEvent.h"
 #include "events/StorePurchaseEvent.h"
 #include "orvo/engine/debug/Console.h"
 #include "orvo/scene/ui/PopUpManager.h"
-#include "views/scene/events/ServiceEvent.h"
 #include "views/scene/popups/BuyCompletePopUp.h"
 #include "views/scene/popups/OfferPopUp.h"
 

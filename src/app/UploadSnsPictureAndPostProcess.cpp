@@ -1,4 +1,4 @@
-#include "utils/UploadSnsPictureAndPostProcess.h"
+#include "app/UploadSnsPictureAndPostProcess.h"
 
 #include "Application.h"
 #include "GameManager.h"
@@ -10,6 +10,7 @@
 #include "datas/SlotSetting.h"
 #include "datas/UserData.h"
 #include "definition/SNSId.h"
+#include "events/ServiceEvent.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/ORVO.h"
 #include "orvo/engine/Worker.h"
@@ -21,7 +22,6 @@
 #include "scene/RenderTexture.h"
 #include "scene/Shapes.h"
 #include "utils/textLength.h"
-#include "views/scene/events/ServiceEvent.h"
 
 namespace dunmire {
 

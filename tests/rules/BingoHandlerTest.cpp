@@ -1,4 +1,4 @@
-#include "tests/game_data/TestMachine.h"
+#include "tests/rules/TestMachine.h"
 
 namespace dunmire {
 

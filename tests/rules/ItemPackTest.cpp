@@ -1,5 +1,5 @@
 #include "datas/ItemPack.h"
-#include "tests/game_data/TestServices.h"
+#include "tests/rules/TestServices.h"
 
 using namespace dunmire;
 

@@ -1,5 +1,5 @@
 #include "simulation/TestBonusGameResult.h"
-#include "tests/game_data/TestMachine.h"
+#include "tests/rules/TestMachine.h"
 #include "utils/ArrayUtil.h"
 
 #include <set>

@@ -3,7 +3,7 @@
 #include "datas/ItemPack.h"
 #include "datas/LevelSetting.h"
 #include "datas/RankData.h"
-#include "tests/game_data/TestServices.h"
+#include "tests/rules/TestServices.h"
 
 namespace dunmire {
 

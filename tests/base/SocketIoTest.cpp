@@ -1,5 +1,5 @@
-#include "net/SocketIo.h"
-#include "tests/game_data/TestServices.h"
+#include "base/SocketIo.h"
+#include "base/Json.h"
 
 namespace dunmire {
 

@@ -1,5 +1,5 @@
 #include "simulation/TestSpinResult.h"
-#include "tests/game_data/TestMachine.h"
+#include "tests/rules/TestMachine.h"
 
 namespace dunmire {
 
