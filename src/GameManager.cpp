@@ -10,7 +10,6 @@
 #include "app/StoreManager.h"
 #include "base/Guard.h"
 #include "base/Loose.h"
-#include "bridges/purchase/InAppBillingService.h"
 #include "datas/GameServices.h"
 #include "datas/SlotSetting.h"
 #include "datas/UserData.h"
@@ -86,7 +85,7 @@ void GameManager::reset() {
     _isMoving = false;
     _firstLoad = true;
     _schedule = "start";
-    Qel::externalAPI().inAppPurchase().reset();
+    Qel::storeManager().reset();
     if (Qel::uiManager()) Qel::uiManager()->unregisterBitmapFontByNames(gameFonts());
     if (_board) std::exchange(_board, {})->disconnect();
 }

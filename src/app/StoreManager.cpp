@@ -36,6 +36,12 @@ void StoreManager::init() {
     InAppBillingService& store = Qel::externalAPI().inAppPurchase();
     store.on(StorePurchaseEvent::PURCHASE_SUCCESS, this, &StoreManager::store_onSuccess);
     store.on(StorePurchaseEvent::PURCHASE_ERROR, this, &StoreManager::store_onError);
+    Qel::eventBus().on(StorePurchaseEvent::PURCHASE_CANCELED, this, &StoreManager::store_onCanceled);
+}
+
+void StoreManager::reset() {
+    _buyers.clear();
+    Qel::externalAPI().inAppPurchase().reset();
 }
 
 // --- buying
@@ -48,9 +54,18 @@ void StoreManager::buyProduct(int index, OnComplete onComplete, OnFailed onFaile
 
 void StoreManager::buyProductById(const std::string& id, OnComplete onComplete, OnFailed onFailed) {
     if (!StoreSetting::getById(Qel::services(), id).isExists()) return Console::println("no product id :" + id);
-    _onComplete = std::move(onComplete);
-    _onFailed = std::move(onFailed);
+    _buyers.push_back({id, std::move(onComplete), std::move(onFailed)});
     Qel::externalAPI().inAppPurchase().purchase(id);
+}
+
+/// Taken out before the callback is called, which may buy again. Empty if the purchase has no buyer, as one of
+/// an earlier session.
+StoreManager::Buyer StoreManager::takeBuyer(const std::string& productId) {
+    const auto found = std::ranges::find(_buyers, productId, &Buyer::productId);
+    if (found == _buyers.end()) return {};
+    Buyer buyer = std::move(*found);
+    _buyers.erase(found);
+    return buyer;
 }
 
 static std::string productOf(const Event& event) {
@@ -60,24 +75,34 @@ static std::string productOf(const Event& event) {
     return id;
 }
 
+/// The day's deal can be bought once, as the server counts it, whether its window is still open or not.
+static void endDeal(const std::string& productId) {
+    std::string& deal = Qel::userData().deal;
+    const StoreSetting setting = StoreSetting::getById(Qel::services(), deal);
+    for (const auto& [button, product] : setting.getPackage().entries())
+        if (product.text() == productId) return deal.clear();
+}
+
 void StoreManager::store_onSuccess(Event& event) {
     const StoreSetting product = StoreSetting::getById(Qel::services(), productOf(event));
     auto pack = make<ItemPack>(Qel::services(), product,
                                [](double units) { return Qel::userData().getStoreCoin(units); });
     Qel::userData().expectItemPack(*pack);
-    // taken first: whoever is called may buy again
-    const OnComplete onComplete = std::exchange(_onComplete, {});
-    _onFailed = {};
-    if (onComplete) onComplete(*pack);
+    endDeal(product.id());
+    if (const Buyer buyer = takeBuyer(product.id()); buyer.onComplete) buyer.onComplete(*pack);
     Qel::eventBus().dispatch(ServiceEvent::PURCHASE_COMPLETE, pack);
     fulfillOrder(pack);
 }
 
 void StoreManager::store_onError(Event& event) {
-    productOf(event);
-    const OnFailed onFailed = std::exchange(_onFailed, {});
-    _onComplete = {};
-    if (onFailed) onFailed();
+    // without a receipt the purchase in flight has failed, which store_onCanceled() hears by its product
+    const std::string id = productOf(event);
+    if (id.empty()) return;
+    if (const Buyer buyer = takeBuyer(id); buyer.onFailed) buyer.onFailed();
+}
+
+void StoreManager::store_onCanceled(Event& event) {
+    if (const Buyer buyer = takeBuyer(event.data()["productId"].text()); buyer.onFailed) buyer.onFailed();
 }
 
 // --- handing over

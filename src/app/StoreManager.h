@@ -3,6 +3,7 @@
 
 #include <functional>
 #include <string>
+#include <vector>
 
 namespace dunmire {
 
@@ -13,9 +14,8 @@ class ItemPack;
 ///
 ///     Qel::storeManager().buyProduct(StoreSetting::WHEEL_OF_FORTUNE, [](const ItemPack& pack) { ... });
 ///
-/// There is one pair of callbacks: the next purchase that ends, well or not, calls those of the latest buyer.
-/// They say that it is over; what the player gets needs no help from the buyer, and comes also when a purchase
-/// of an earlier session is found.
+/// A buyer's callbacks are called once, when the purchase of that buyer's product ends. They only tell that the
+/// purchase is over: the player gets the product without them, also if the purchase is from an earlier session.
 class StoreManager : public Object {
 public:
     using OnComplete = std::function<void(const ItemPack& pack)>;
@@ -32,12 +32,21 @@ public:
     bool isConnected() const;
     /// Listens to how purchases end.
     void init();
+    /// The session is over: forgets the buyers. What is paid and not verified comes again with the next
+    /// connect().
+    void reset();
 
 private:
+    struct Buyer {
+        std::string productId;
+        OnComplete onComplete;
+        OnFailed onFailed;
+    };
     void store_onSuccess(Event& event);
     void store_onError(Event& event);
-    OnComplete _onComplete;
-    OnFailed _onFailed;
+    void store_onCanceled(Event& event);
+    Buyer takeBuyer(const std::string& productId);
+    std::vector<Buyer> _buyers; ///< whose purchases have not ended, oldest first
 };
 
 }

@@ -40,6 +40,9 @@ protected:
     }
     /// Between this frame and the next.
     void soon(std::function<void()> call) { _timers.after(0, std::move(call)); }
+    void later(double milliseconds, std::function<void()> call) {
+        _timers.after(milliseconds, std::move(call));
+    }
 
 private:
     Application& _application;

@@ -13,8 +13,9 @@ namespace {
 /// A store in which nothing costs money. Like a real one it remembers, also while the game is closed, what was
 /// bought and not consumed.
 ///
-/// The setting "store" says how a purchase goes: "bought", "pending" (paid by the next start), "cancelled",
-/// "failed", or "ask". "storeFault" puts trouble elsewhere: "setUp", "list", "finish" or "consume".
+/// The setting "store" says how a purchase goes: "bought", "pending" (paid soon after the next start),
+/// "cancelled", "failed", or "ask". "storeFault" puts trouble elsewhere: "setUp", "list", "finish" or
+/// "consume".
 class StoreStandIn : public BillingService, StandIn {
 public:
     explicit StoreStandIn(Application& application)
@@ -33,7 +34,11 @@ public:
         soon([this, onListed = std::move(onListed)] {
             if (const std::string error = faultAt("list"); !error.empty()) return onListed({}, error);
             std::vector<Purchase> owned;
-            for (const Value& order : _owned.receipts().items()) owned.push_back(purchaseOf(order));
+            for (const Value& order : _owned.receipts().items()) {
+                owned.push_back(purchaseOf(order));
+                if (owned.back().state == Purchase::State::deferred)
+                    later(SECONDS_UNTIL_PAID * 1000, [this, order] { pay(order); });
+            }
             onListed(owned, "");
         });
     }
@@ -61,6 +66,9 @@ public:
     }
 
 private:
+    static constexpr int PAID = 0, UNPAID = 4;
+    static constexpr double SECONDS_UNTIL_PAID = 20; ///< after the game has seen the purchase in the list
+
     std::string faultAt(std::string_view step) const {
         return setting("storeFault").text() == step ? "asked for by the settings" : "";
     }
@@ -71,21 +79,31 @@ private:
     void sell(const std::string& productId, bool isPending) {
         // the server counts each of them once and for ever, whatever seed a game is played with
         const std::string number = fmt::format("{:x}", Random::unpredictable().range(0, int64_t(1) << 50));
+        const Value order = orderOf(productId, number, isPending ? UNPAID : PAID);
+        _owned.addReceipt(order);
+        onUpdated({purchaseOf(order)});
+    }
+    void pay(const Value& unpaid) {
+        const Value order = orderOf(unpaid["productId"].text(), unpaid["number"].text(), PAID);
+        _owned.removeReceipt(order["receipt"].text());
+        _owned.addReceipt(order);
+        onUpdated({purchaseOf(order)});
+    }
+    /// `state` is what the server reads in the signed message. The server accepts paid purchases only.
+    static Value orderOf(const std::string& productId, const std::string& number, int state) {
         const std::string token = "stand-in-" + number;
         const Value message = Value::object({{"orderId", "order-" + number},
                                              {"productId", productId},
                                              {"purchaseToken", token},
-                                             {"purchaseState", 0}});
-        const Value order = Value::object({{"transactionId", message["orderId"]},
-                                           {"productId", productId},
-                                           {"receipt", token},
-                                           {"signature", "stand-in"},
-                                           {"signedData", toJson(message)},
-                                           {"wasConsumed", false}});
-        _owned.addReceipt(order);
-        Purchase purchase = purchaseOf(order);
-        if (isPending) purchase.state = Purchase::State::deferred;
-        onUpdated({purchase});
+                                             {"purchaseState", state}});
+        return Value::object({{"transactionId", message["orderId"]},
+                              {"number", number},
+                              {"state", state},
+                              {"productId", productId},
+                              {"receipt", token},
+                              {"signature", "stand-in"},
+                              {"signedData", toJson(message)},
+                              {"wasConsumed", false}});
     }
     void report(const Value& order) {
         soon([this, purchase = purchaseOf(order)] { onUpdated({purchase}); });
@@ -93,7 +111,8 @@ private:
     static Purchase purchaseOf(const Value& order) {
         return {.productId = order["productId"].text(),
                 .transactionId = order["transactionId"].text(),
-                .state = Purchase::State::purchased,
+                .state =
+                    order.get<int>("state") == PAID ? Purchase::State::purchased : Purchase::State::deferred,
                 .token = order["receipt"].text(),
                 .signature = order["signature"].text(),
                 .signedData = order["signedData"].text()};

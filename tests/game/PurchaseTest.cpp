@@ -122,6 +122,17 @@ TEST_F(Purchases, NeverLeaveTheScreenCovered) {
     EXPECT_EQ(took(), "finish other ");
 }
 
+/// The server refuses a purchase that is not paid yet for good, and the money would be lost.
+TEST_F(Purchases, WaitUntilTheyArePaid) {
+    store.owned = {bought("a", State::deferred), bought("b")};
+    wrapper->init({"a", "b"});
+    EXPECT_EQ(took(), "verify b ");
+    wrapper->settle(0);
+    took();
+    store.onUpdated({bought("a")});
+    EXPECT_EQ(took(), "verify a ");
+}
+
 TEST_F(Purchases, ComeBackWithTheNextSession) {
     store.owned = {bought("a"), bought("b")};
     wrapper->init({"a", "b"});

@@ -35,42 +35,60 @@ TEST(Store, SellsAndIsLeftWithTheBackKey) {
     EXPECT_FALSE(Qel::popupManager().current()) << "who has bought something is not offered more";
 }
 
-/// Both are verified one after the other, before the player has collected either.
+/// Two purchases are verified one after the other, before the player has collected either. Each tells its own
+/// buyer.
 TEST(Purchase, ThatWasPostponedCountsForTheNext) {
     Folder folder;
     Player player({.pack = "build/check/content", .data = folder.path, .coins = 1e6, .vipPoints = 40});
     player.signIn();
+    std::string log;
+    auto buy = [&log](const std::string& id) {
+        Qel::storeManager().buyProductById(
+            id, [&log, id](const ItemPack&) { log += id + " bought "; },
+            [&log, id] { log += id + " failed "; });
+    };
     ASSERT_TRUE(player.casino().faults.add("900 error 900007 once"));
     player.open("standIn store bought");
-    Qel::storeManager().buyProductById("coins_1"); // brings the next VIP level
-    player.tap("OK");                              // of the message that it has failed
-    Qel::storeManager().buyProductById("coins_2");
+    buy("coins_1");   // brings the next VIP level
+    player.tap("OK"); // of the message that it has failed
+    player.open("standIn store failed");
+    buy("coins_3");
+    player.open("standIn store bought");
+    EXPECT_EQ(std::exchange(log, ""), "coins_1 failed coins_3 failed ");
+    buy("coins_2");
     player.watch(30);
-    EXPECT_GT(player.coinsServer(), 1e6);
+    EXPECT_EQ(log, "coins_2 bought ");
+    EXPECT_EQ(player.casino().database.all("order").size(), 2u);
     EXPECT_EQ(player.coinsClient(), player.coinsServer());
     EXPECT_EQ(Qel::userData().vipPoints(), player.casino().record(Qel::userData().uid()).get<int>("vp"));
 }
 
-/// Paid, but neither verified nor handed over when the game ends.
+/// The game ends before it has handed over what was bought: one purchase is not paid yet, the answer to another
+/// got lost, and a third was never verified.
 TEST(Purchase, IsFinishedWithTheNextStart) {
     Folder folder;
     const Player::Options options{.pack = "build/check/content", .data = folder.path, .coins = 1e6};
     {
         Player player(options);
         player.signIn();
-        const double before = player.coinsServer();
-        ASSERT_TRUE(player.casino().faults.add("900 error 900007 once"));
+        const double before = player.coinsClient();
+        player.open("standIn store pending");
+        Qel::storeManager().buyProductById("coins_3");
         player.open("standIn store bought");
-        player.open("showBuy");
-        player.tap("buyButton");
+        ASSERT_TRUE(player.casino().faults.add("900 error 500 once"));
+        Qel::storeManager().buyProductById("coins_1");
         player.tap("OK"); // of the message that it has failed
-        EXPECT_EQ(player.coinsServer(), before);
+        ASSERT_TRUE(player.casino().faults.add("900 garbage once"));
+        Qel::storeManager().buyProductById("coins_2");
+        player.play(5);
+        EXPECT_EQ(player.casino().database.all("order").size(), 1u);
+        EXPECT_EQ(player.coinsClient(), before);
     }
     for (const bool isFirst : {true, false}) {
         Player player(options);
         player.signIn();
-        player.rest();
-        EXPECT_GT(player.coinsServer(), 1e6);
+        player.watch(60); // fails on an alert
+        EXPECT_EQ(player.casino().database.all("order").size(), 3u);
         EXPECT_EQ(player.coinsClient(), player.coinsServer()) << (isFirst ? "now" : "only once");
     }
 }

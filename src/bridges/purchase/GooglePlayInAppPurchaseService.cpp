@@ -11,7 +11,7 @@ namespace dunmire {
 
 namespace {
 
-constexpr int TRY_AGAIN = 900007;
+constexpr int FULFILLED = 900005, TRY_AGAIN = 900007;
 
 struct Refusal {
     int code;
@@ -21,7 +21,7 @@ constexpr Refusal REFUSALS[] = {{900001, "Google receipt is invalid"},
                                 {900002, "Purchase canceled"},
                                 {900003, "Purchase refunded"},
                                 {900004, "Unknown transaction state"},
-                                {900005, "This order has been fulfilled"},
+                                {FULFILLED, "This order has been fulfilled"},
                                 {900006, "Product id is not found"},
                                 {TRY_AGAIN, "Process failed, please try it again"}};
 
@@ -48,8 +48,12 @@ void GooglePlayInAppPurchaseService::fulfillOrder(const Receipt& receipt) {
 }
 
 void GooglePlayInAppPurchaseService::refuse(int error) {
-    settle(error, error == TRY_AGAIN ? Keep::forNextTime : Keep::no);
     const auto known = std::ranges::find(REFUSALS, error, &Refusal::code);
+    // An unknown error says nothing about the receipt, so the receipt stays valid for the next attempt.
+    const bool isFinal = known != std::end(REFUSALS) && error != TRY_AGAIN;
+    settle(error, isFinal ? Keep::no : Keep::forNextTime);
+    // The answer to an earlier request got lost; the login has brought what that request has credited.
+    if (error == FULFILLED) return;
     Qel::showAlert(fmt::format("Purchase failed: {}", error),
                    known == std::end(REFUSALS) ? "Unknown Error" : known->text);
 }

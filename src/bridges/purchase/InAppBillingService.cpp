@@ -47,7 +47,10 @@ void InAppBillingService::products_onLoaded(const std::vector<std::string>& know
     if (_billing.canListPurchases()) {
         _billing.listPurchases([this](const std::vector<Purchase>& owned, const std::string& error) {
             if (!error.empty()) return logError("Error, BillingService getPurchases failed: " + error);
-            for (const Purchase& purchase : owned) addPurchased(purchase);
+            // the server refuses a purchase that is not paid yet, for good; the store reports it again when it
+            // is
+            for (const Purchase& purchase : owned)
+                if (purchase.state == Purchase::State::purchased) addPurchased(purchase);
         });
     }
     _isInit = true;
@@ -96,9 +99,9 @@ void InAppBillingService::billing_onUpdated(const std::vector<Purchase>& purchas
             addPurchased(purchase);
             continue;
         }
-        // Whatever else becomes of the purchase that the player waits for, the game goes on. One that is paid
-        // later is reported again then.
-        if (purchase.state == State::cancelled || purchase.productId == _productId) billing_onFailed();
+        // The purchase in flight is over for the player, whatever its state. A deferred purchase is reported
+        // again when it is paid. A cancelled purchase without a product is the one in flight.
+        if (purchase.productId == _productId || purchase.productId.empty()) billing_onFailed();
         if (purchase.state != State::deferred) finish(purchase);
     }
 }
@@ -156,10 +159,9 @@ void InAppBillingService::settle(int error, Keep keep) {
 
 void InAppBillingService::finish(const Purchase& purchase) {
     _billing.finish(purchase, [this, purchase](const std::string& error) {
-        if (!error.empty()) {
-            log("purchase finish failed: " + error);
-            return billing_onFailed();
-        }
+        // The purchase is over for the player already. At the next start the store lists it again, and the
+        // server knows it.
+        if (!error.empty()) return log("purchase finish failed: " + error);
         if (purchase.state != Purchase::State::purchased) return;
         _billing.consume(purchase, [id = purchase.productId](const std::string& failure) {
             log(failure.empty() ? "consume successful : " + id

@@ -83,7 +83,6 @@ void DealPopUp::buy(const char* button) {
     Qel::storeManager().buyProductById(
         id,
         [self](const ItemPack&) {
-            Qel::userData().deal.clear();
             if (self) self->complete();
         },
         [self] {

@@ -9,6 +9,7 @@
 #include "datas/StoreSetting.h"
 #include "datas/UserData.h"
 #include "events/ServiceEvent.h"
+#include "events/UserDataEvent.h"
 #include "kit/controls/Button.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/debug/Console.h"
@@ -153,10 +154,22 @@ void RotaryTableBonusContext::offerStop() {
 }
 
 void RotaryTableBonusContext::offerPurchase() {
+    if (Qel::userData().buyRotaryTable() > 0) return offerBoughtSpin();
     const StoreSetting product = StoreSetting::getByIndex(Qel::services(), StoreSetting::WHEEL_OF_FORTUNE);
     if (auto* button = dynamic_cast<kit::Button*>(part("superSpinButton")); button && product.isExists())
         button->setLabel(Qel::getStringAndCombine(1807, {"$" + numberText(product.usd())}));
     offer("superSpinButton", SceneEvent::TRIGGERED, [this] { buy(); });
+    // an earlier purchase may be paid or verified only now
+    _button.on(Qel::userData(), UserDataEvent::UPDATE_ROTARY_TABLE, [this](Event&) {
+        if (Qel::userData().buyRotaryTable() > 0) offerBoughtSpin();
+    });
+}
+
+void RotaryTableBonusContext::offerBoughtSpin() {
+    _turning.end();
+    showWheel(true);
+    showShare(false);
+    offerSpin();
 }
 
 void RotaryTableBonusContext::buy() {
@@ -170,11 +183,7 @@ void RotaryTableBonusContext::buy() {
         self->_turning.after(1, [self] { self->_isRunning = false; });
     };
     auto onComplete = [self = WeakRef<RotaryTableBonusContext>(this)](const ItemPack&) {
-        if (!self || !self->isOpened()) return;
-        self->_turning.end();
-        self->showWheel(true);
-        self->showShare(false);
-        self->offerSpin();
+        if (self && self->isOpened()) self->offerBoughtSpin();
     };
     _turning.after(PATIENCE, onFailed);
     Qel::storeManager().buyProduct(StoreSetting::WHEEL_OF_FORTUNE, onComplete, onFailed);

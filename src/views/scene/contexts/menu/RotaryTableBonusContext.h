@@ -40,6 +40,7 @@ private:
     void offerSpin();
     void offerStop();
     void offerPurchase();
+    void offerBoughtSpin();
     void offer(const char* button, const char* event, std::function<void()> onPress);
     void buy();
     void showShare(bool isShown);
