@@ -448,7 +448,7 @@ void drawLobby(Art& art) {
     atlas.add("new0", newSign(0));
     atlas.add("new1", newSign(1));
     atlas.add("news_featured", page("Machine of the Day", "", Gradient(0x7A3CC2, 0x2A0C48)));
-    atlas.add("news_new", page("New in the House", "", Gradient(0xC2571A, 0x4A1604)));
+    atlas.add("news_new", page("New Machine", "", Gradient(0xC2571A, 0x4A1604)));
     atlas.add("news_coins", page("Free Coins!", "💰", Gradient(0x36B24A, 0x0A4A1E)));
     atlas.add("news_missions", page("Weekly Missions", "🎯", Gradient(0x2E7AC8, 0x0A2450)));
     lobby.file("lobby_ui", std::string(Pack::LOAD_PATH) + "lobby/lobby_ui.ta", atlas.pack("lobby_ui"));

@@ -126,7 +126,7 @@ void drawVipRoom(Art& art) {
     atlas.add("machines_lock", lock(3 * WIDTH + 32, HEIGHT));
 
     Picture title(1200, 280);
-    title.text("You have won", title.all().inset(14),
+    title.text("You Won", title.all().inset(14),
                {.size = 150,
                 .fill = {0xFFFFFF, 0x7AE8FF},
                 .outline = {0x0A3A7A},

@@ -384,7 +384,7 @@ private:
     asio::awaitable<void> tellNews() {
         asio::steady_timer timer(_io);
         for (;;) {
-            timer.expires_after(45s);
+            timer.expires_after(100s);
             co_await timer.async_wait(use_awaitable);
             if (!_listeners.empty()) _casino.announceGuest();
         }

@@ -25,8 +25,8 @@ Value Player::create(GameServices& rules, const NewPlayer& start, double now) {
                                   {"vp", start.vipPoints}});
     Player player(rules, "", record, now);
     record.set("since", player.day());
-    player.addMail(Value::list(
-        {3, "Welcome to Dunmire Slots! A little something to begin with.", double(Base::BETA_GIFT_COINS)}));
+    player.addMail(Value::list({3, "Welcome to Dunmire Slots! Here's a little something to get you started.",
+                                double(Base::BETA_GIFT_COINS)}));
     return record;
 }
 

@@ -108,7 +108,7 @@ Value collectQuest(const Call& call) {
     SlotSetting machine(call.casino.rules, id);
     player.addCoins(reward);
     player.countMissions([reward](MissionRules& missions) { missions.advance(GameQuest::WIN_COIN, reward); });
-    call.casino.announceWin(player, " has finished a quest for " + NumberUtil::toCurrency(reward));
+    call.casino.announceWin(player, " completed a quest and won " + NumberUtil::toCurrency(reward));
 
     // after the last one the chain begins anew, but all of its steps stay done
     const int last = int(machine.quest().size()) + 1;

@@ -291,10 +291,10 @@ Value spinMachine(const Call& call, Seat& seat) {
                                          {.result = *result, .bet = bet, .isMaximum = stake.isMaximum}));
     }
     if (firstType(*result) == BingoData::TYPE_JP)
-        call.casino.announceWin(player, " has won a jackpot of " + NumberUtil::toCurrency(paid));
+        call.casino.announceWin(player, " just hit a jackpot of " + NumberUtil::toCurrency(paid));
     else if (WinWeight::getWinType(machine.mode(), int64_t(paid / stake.total), machine.winWeight()) ==
              WinWeight::BIG_WIN)
-        call.casino.announceWin(player, " has a big win of " + NumberUtil::toCurrency(paid));
+        call.casino.announceWin(player, " just hit a big win of " + NumberUtil::toCurrency(paid));
     return reply;
 }
 
@@ -316,7 +316,7 @@ int countMachine(const Call& call, SlotSetting& room, int playedFor, SpinResult&
         hitters.set(size_t(place - 1), Value::object({{"name", call.player.name()}, {"win", told}}));
         reply.set("jp_result",
                   Value::object({{"jp", told * 100}, {"jp_index", place}, {"new_jp", jackpot.amount()}}));
-        call.casino.announceWin(call.player, " has won a room's jackpot of " + NumberUtil::toCurrency(win));
+        call.casino.announceWin(call.player, " just hit a room jackpot of " + NumberUtil::toCurrency(win));
     } else if (firstType(result) == BingoData::TYPE_SCATTER && room.mode() == VIP_ROOM) {
         spins = RoomRules::freeSpins(count);
     }

@@ -3,6 +3,7 @@
 
 #include "definition/GameQuest.h"
 #include "server/Casino.h"
+#include "utils/NumberUtil.h"
 
 #include <algorithm>
 #include <cmath>
@@ -110,11 +111,24 @@ void payYesterday(const Call& call) {
 }
 
 void Casino::announceGuest() {
-    constexpr const char* NEWS[] = {" has finished a quest!", " has played ten free spins!", " has a big win!",
-                                    " has found an old coin under the carpet."};
+    // {0} is a machine, {1} an amount of coins
+    constexpr const char* NEWS[] = {" just hit a big win of {1} in {0}!",
+                                    " just won {1} with free spins in {0}!",
+                                    " just won {1} in the {0} bonus game!",
+                                    " just found a treasure in {0}!",
+                                    " just completed a quest!",
+                                    " just played 10 free spins in {0}!",
+                                    " is spinning the reels in {0}. Good luck!",
+                                    " found an old coin under the carpet."};
+    const auto machines = rules.getData("slotlist_online").entries();
+    if (machines.empty()) return;
     const HouseGuest& guest = GUESTS[random.index(std::size(GUESTS))];
-    announce(
-        Value::list({8, guest.picture(), "#C78AE8", guest.name, NEWS[random.index(std::size(NEWS))], "", 0}));
+    const std::string machine =
+        rules.getString(5000 + machines[random.index(machines.size())].value.get<int>("id"));
+    const double amount = 5000 * double(random.range(4, 400));
+    const std::string text =
+        fmt::format(fmt::runtime(NEWS[random.index(std::size(NEWS))]), machine, NumberUtil::toCurrency(amount));
+    announce(Value::list({8, guest.picture(), "#C78AE8", guest.name, text, "", 0}));
 }
 
 namespace commands {

@@ -1,17 +1,20 @@
 #include "Board.h"
 
 #include "ExternalAPI.h"
+#include "GameManager.h"
 #include "Qel.h"
 #include "Settings.h"
 #include "base/Guard.h"
 #include "base/Loose.h"
 #include "datas/UserData.h"
+#include "events/ServiceEvent.h"
 #include "events/SlotEvent.h"
 #include "kit/controls/ImageLoader.h"
 #include "net/SocketIoClient.h"
+#include "orvo/engine/context/ContextManager.h"
 #include "orvo/engine/debug/Console.h"
+#include "orvo/scene/contexts/Context.h"
 #include "orvo/scene/ui/UIManager.h"
-#include "resource/PreferencesSetting.h"
 #include "scene/Engine.h"
 #include "views/scene/popups/MessagePopUp.h"
 
@@ -47,6 +50,7 @@ Board::Board() : _bigImage(make<kit::ImageLoader>()), _shown(Qel::scheduler()) {
     _bigImage->setTouchable(false);
     Qel::eventBus().on(SlotEvent::ENTER_BONUS_GAME, this, &Board::bus_onEnterBonus);
     Qel::eventBus().on(SlotEvent::BONUS_COMPLETE, this, &Board::bus_onBonusWin);
+    Qel::eventBus().on(ServiceEvent::FINISH_DAILY_QUEST, this, &Board::bus_onMissionFinished);
 }
 
 Board::~Board() {
@@ -58,7 +62,6 @@ Board::~Board() {
 // --- the connection
 
 void Board::connect() {
-    Qel::preferences().setAnnouncement(true);
     // a server that has refused is asked again only when the player wants it
     if (_socket) return _socket->connect();
     Engine& engine = Engine::current();
@@ -89,7 +92,6 @@ void Board::connect() {
 }
 
 void Board::disconnect() {
-    Qel::preferences().setAnnouncement(false);
     _messageList.clear();
     if (!_socket) return;
     _socket->close();
@@ -136,7 +138,9 @@ void Board::display(const Announcement& announcement) {
         text.setHtml(true);
         text.setText(fmt::format("<font color='{}'><B>{}</B>{}", colorOrWhite(announcement.color),
                                  escaped(announcement.name), announcement.text));
-        auto move = [this] { Qel::uiManager()->startActionBuilder(*_banner); };
+        auto move = [this] {
+            if (!isPlaceTaken()) Qel::uiManager()->startActionBuilder(*_banner);
+        };
         if (wait > 0)
             _shown.after(wait, move);
         else
@@ -144,6 +148,16 @@ void Board::display(const Announcement& announcement) {
     }
     _shown.after(wait + SHOWN_SECONDS, [this] { complete(); });
     _delayOffset = -announcement.seconds;
+}
+
+/// VIP rooms show their jackpots below the top bar, and a finished mission is announced there.
+bool Board::isPlaceTaken() const {
+    const auto* tip = Qel::contextManager().getContext<Context>(ContextName::DAILY_QUEST_COMPLETED_TIP);
+    return Qel::gameManager().schedule() == "vip" || (tip && tip->isOpened());
+}
+
+void Board::bus_onMissionFinished() {
+    if (_isPlaying) complete();
 }
 
 void Board::complete() {
@@ -161,7 +175,7 @@ void Board::addImage(Sprite& strip, const std::string& address) {
     auto image = make<kit::ImageLoader>();
     image->setSize(PICTURE, PICTURE);
     image->setPivot(PICTURE / 2, PICTURE / 2);
-    image->setPosition(strip.width() - PICTURE / 2, PICTURE / 2);
+    image->setPosition(strip.ownBounds().width - PICTURE / 2, PICTURE / 2); // the strip itself is scaled
     Qel::loadForeignImage(address, image);
     strip.add(image);
     _shown.on(*image, SceneEvent::TOUCH, [this, view = image.get()](Event& event) {
@@ -184,14 +198,13 @@ void Board::test() {
         const char *color, *text, *image = "";
     };
     for (const auto& [color, text, image] :
-         {Sample{"#F8C0BF", " has finished a quest."},
-          Sample{"#F5DC2B", " has hit a jackpot and found a piece of the collection.",
-                 "7.26.0/machines/zombie/item1.png"},
-          Sample{"#F5DC2B", ": the jackpot of Graveyard Shift is ready to be won."},
-          Sample{"#C78AE8", " has won 125,000 coins with lucky spins."},
-          Sample{"#C78AE8", " has won 98,000 coins with free spins."},
-          Sample{"#B7E8C1", " has made a super win in Graveyard Shift!"},
-          Sample{"#B7E8C1", " has made a big win in Dragon's Hoard!"}})
+         {Sample{"#F8C0BF", " just completed a quest!"},
+          Sample{"#F5DC2B", " just hit a jackpot and found a treasure!", "7.26.0/machines/zombie/item1.png"},
+          Sample{"#F5DC2B", ": the Graveyard Shift jackpot is ready to be won!"},
+          Sample{"#C78AE8", " just won 125,000 coins with lucky spins!"},
+          Sample{"#C78AE8", " just won 98,000 coins with free spins!"},
+          Sample{"#B7E8C1", " just hit a super win in Graveyard Shift!"},
+          Sample{"#B7E8C1", " just hit a big win in Dragon's Hoard!"}})
         socket_onMessage(
             Value::list({int(ANNOUNCEMENT), "guest.png", color, "Tester (Lv. 25)", text, image, 5000}));
 }

@@ -13,13 +13,14 @@ class ImageLoader;
 }
 
 /// The announcement ticker: what the board server tells of other players' luck passes by at the top of the
-/// screen, one after the other. It waits while the player is in a bonus game.
+/// screen, one after the other. It waits while the player is in a bonus game, and stays away where it would
+/// cover something.
 class Board : public Object {
 public:
     Board();
     ~Board() override;
 
-    /// Both remember it for the next start.
+    // Neither changes what the next start does: that is the player's switch (PreferencesSetting::announcement).
     void connect();
     void disconnect();
     bool isConnected() const { return _isConnected; } ///< to the server, and signed in there
@@ -35,10 +36,12 @@ private:
     void play();
     void display(const Announcement& announcement);
     void complete();
+    bool isPlaceTaken() const;
     void addImage(Sprite& strip, const std::string& address);
     void image_onTouched(kit::ImageLoader& image);
     void bus_onEnterBonus() { setPause(true); }
     void bus_onBonusWin() { setPause(false); }
+    void bus_onMissionFinished();
     void test();
 
     Ref<SocketIoClient> _socket;

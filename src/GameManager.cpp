@@ -22,6 +22,7 @@
 #include "orvo/scene/events/UIEvent.h"
 #include "orvo/scene/ui/PopUpManager.h"
 #include "orvo/scene/ui/UIManager.h"
+#include "resource/PreferencesSetting.h"
 #include "services/QuestManager.h"
 #include "views/scene/contexts/ISlotGame.h"
 #include "views/scene/contexts/LoadingContext.h"
@@ -247,7 +248,7 @@ void GameManager::firstLoad() {
     Qel::uiManager()->registerBitmapFontByNames(gameFonts());
     Qel::questManager().init();
     if (!_board) _board = make<Board>();
-    if (!_board->isConnected()) _board->connect();
+    if (Qel::preferences().announcement() && !_board->isConnected()) _board->connect();
 }
 
 void GameManager::appendSlotResources() {

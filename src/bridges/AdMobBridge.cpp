@@ -113,7 +113,7 @@ void AdMobBridge::service_onReward(const ServiceEvent& event) {
     const double reward = std::trunc(toNumber(event.data()["reward"]));
     Qel::userData().adreward = toInt32(event.data()["count"]);
     resetAdButton();
-    auto popup = Qel::showImageMessage(Qel::getStringAndCombine(101, {NumberUtil::toCurrency(reward)}), {});
+    auto popup = Qel::showImageMessage(Qel::getStringAndCombine(101, {NumberUtil::toCurrency(reward, "")}), {});
     popup->setOnComplete([this, reward, shown = WeakRef<MessagePopUp>(popup)] {
         if (_video == Video::none) preloadAdReward();
         Qel::userData().addToCoin(reward);

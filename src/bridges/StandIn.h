@@ -20,7 +20,7 @@ protected:
     std::string answer() const { return setting(_service).text(); }
 
     struct Question {
-        std::string title, text;
+        std::string title, service, text; ///< service: as in "There is no real store"
         std::vector<std::string> answers; ///< as the settings name them; the first is what happens without one
     };
     void ask(const Question& question, std::function<void(const std::string& answer)> then) {
@@ -32,7 +32,8 @@ protected:
         auto alive = std::weak_ptr(_alive);
         _application.engine.platform().alerts->show(
             {.title = question.title,
-             .text = "This machine has no such service, so you decide.\n" + question.text,
+             .text = "There is no real " + question.service + " on this computer. Choose what happens:\n" +
+                     question.text,
              .buttons = question.answers,
              .onButton = [alive, then = std::move(then), answers = question.answers](int button) {
                  if (!alive.expired()) then(answers[size_t(button)]);

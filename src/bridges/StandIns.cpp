@@ -31,7 +31,7 @@ public:
         };
         // who is signed in stays so, whatever the game does
         if (_signedIn) return soon([finish] { finish("done"); });
-        ask({"Social network", "How does the login end?", {"done", "cancelled", "failed"}}, finish);
+        ask({"Social network", "social network", "Sign-in", {"done", "cancelled", "failed"}}, finish);
     }
     std::string accessToken() const override {
         return _signedIn ? "stand-in-" + setting("socialProfile")["id"].text() : std::string();
@@ -43,16 +43,17 @@ public:
         });
     }
     void findFriends() override {
-        ask({"Social network", "The friend finder is open.", {"done"}}, [](const std::string&) {});
+        ask({"Social network", "social network", "The friend finder is open.", {"done"}},
+            [](const std::string&) {});
     }
     void shareLink(const std::string& link, OnShared onDone) override {
-        ask({"Social network", "Share this link?\n" + link, {"done", "cancelled", "failed"}},
+        ask({"Social network", "social network", "Share this link:\n" + link, {"done", "cancelled", "failed"}},
             [onDone = std::move(onDone)](const std::string& answer) {
                 onDone(answer == "done" ? Value() : answer == "cancelled" ? Value(true) : Value(answer));
             });
     }
     void sendGameRequest(const GameRequest& request, std::function<void(const Value&)> onSent) override {
-        ask({request.title, request.message, {"done", "cancelled", "failed"}},
+        ask({request.title, "social network", request.message, {"done", "cancelled", "failed"}},
             [to = request.recipients, onSent = std::move(onSent)](const std::string& answer) {
                 Value recipients = Value::list();
                 for (const std::string& id : to) recipients.push(id);
@@ -82,7 +83,7 @@ public:
     void setUp(const Client&) override {}
     const User* currentUser() const override { return _user ? &*_user : nullptr; }
     void signIn(std::function<void(int, const std::string&)> onDone) override {
-        ask({"Google sign-in", "How does it end?", {"done", "cancelled", "failed"}},
+        ask({"Google sign-in", "Google sign-in", "Sign-in", {"done", "cancelled", "failed"}},
             [this, onDone = std::move(onDone)](const std::string& answer) {
                 if (answer == "cancelled") return onDone(12501, "cancelled");
                 if (answer != "done") return onDone(10, "failed");
@@ -111,7 +112,7 @@ public:
         soon([this, onLoaded = std::move(onLoaded)] { onLoaded(answer() == "unavailable" ? NO_FILL : 0); });
     }
     void show(std::function<void(Report)> onReport) override {
-        ask({"Advert", "A video plays here.", {"watched", "dismissed", "failed"}},
+        ask({"Video", "advert", "A video ad plays here.", {"watched", "dismissed", "failed"}},
             [onReport = std::move(onReport)](const std::string& answer) {
                 if (answer == "failed") return onReport(Report::failed);
                 if (answer == "watched") onReport(Report::rewarded);
@@ -130,7 +131,7 @@ public:
     }
     void showConsentForm(std::function<void()> onDismissed) override {
         _isAsked = true;
-        ask({"Adverts", "May they know who you are?", {"yes", "no"}},
+        ask({"Ads", "advert", "May ads be personalized for you?", {"yes", "no"}},
             [onDismissed = std::move(onDismissed)](const std::string&) { onDismissed(); });
     }
     void resetConsent() override { _isAsked = false; }
@@ -200,7 +201,8 @@ public:
     bool supported() const override { return answer() != "unsupported"; }
     void share(const std::string& text, const std::string& url,
                std::function<void(const std::string&)> onDone) override {
-        ask({"Share", text + "\n" + url, {"completed", "cancelled", "failed"}}, std::move(onDone));
+        ask({"Share", "share menu", text + "\n" + url, {"completed", "cancelled", "failed"}},
+            std::move(onDone));
     }
 };
 

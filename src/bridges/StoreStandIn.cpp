@@ -49,8 +49,8 @@ public:
         }
         const StoreSetting product = StoreSetting::getById(_application, productId);
         ask({"Store",
-             fmt::format("\"{}\" costs ${} in a real store. Here nobody pays.", productId,
-                         numberText(product.usd())),
+             "store",
+             fmt::format("\"{}\" would cost ${}. You won't be charged.", productId, numberText(product.usd())),
              {"bought", "cancelled", "pending", "failed"}},
             [this, productId](const std::string& answer) {
                 if (answer == "bought" || answer == "pending") return sell(productId, answer == "pending");

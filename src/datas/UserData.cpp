@@ -245,7 +245,7 @@ std::vector<Ref<MailData>> UserData::processSystemMail(const Value& mails) {
         case 3: mail.msg = toText(a), mail.reward = real(b, NAN); break;
         case 4: {
             double value = real(_services.getDataRow("daily", toText(a))["value"], 0);
-            mail.msg = combine(109, {value * vipData().dailyMail()});
+            mail.msg = combine(109, {NumberUtil::toCurrency(value * vipData().dailyMail(), "")});
             break;
         }
         case 6: mail.msg = combine(107, {b, c, money(d)}), mail.reward = real(d, NAN); break;

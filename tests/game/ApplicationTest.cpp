@@ -302,7 +302,7 @@ TEST_F(Online, AGiftIsRedeemedOnce) {
         const char* message;
     };
     for (const Case& test :
-         {Case{"1500", 0, 1500, "You have won $1,500"}, {"0", 0, 0, ""}, {"null", 22099, 0, ""}}) {
+         {Case{"1500", 0, 1500, "You have won 1,500"}, {"0", 0, 0, ""}, {"null", 22099, 0, ""}}) {
         casino.reply(22, test.reply, test.error);
         Qel::snsData().shareGift = "abc";
         Qel::userData().coin = 0;
@@ -329,7 +329,7 @@ TEST_F(Online, AGiftIsRedeemedOnce) {
     client.wait(10.7);
     EXPECT_EQ(goneOn, 2);
     for (int i = 0; i < 2; ++i) {
-        EXPECT_EQ(client.alert(), "You have won $5");
+        EXPECT_EQ(client.alert(), "You have won 5");
         client.press(0);
     }
     client.wait(1);

@@ -5,7 +5,6 @@
 #include "net/SocketIoClient.h"
 #include "orvo/scene/Assets.h"
 #include "orvo/scene/ui/PopUpManager.h"
-#include "resource/PreferencesSetting.h"
 #include "scene/Text.h"
 #include "tests/support/Content.h"
 #include "tests/support/GameFixture.h"
@@ -181,24 +180,19 @@ TEST_F(Ticker, NamesAreNoMarkup) {
     engine.advance(8);
 }
 
-TEST_F(Ticker, SwitchingItOffIsRemembered) {
+TEST_F(Ticker, ConnectsAgainWithTheSameBanner) {
     announce("A", 0);
     announce("B", 0);
     board->disconnect();
-    EXPECT_FALSE(Qel::preferences().announcement());
     EXPECT_EQ(watch(5), "AAA--");
     board->connect();
     sockets->greet();
-    EXPECT_TRUE(Qel::preferences().announcement());
     int banners = 0;
     for (const auto& child : Qel::uiManager()->topLayer().children()) {
         auto* sprite = dynamic_cast<Sprite*>(child.get());
         banners += sprite && sprite->child("announcemnet");
     }
     EXPECT_EQ(banners, 1);
-    Qel::preferences().setAnnouncement(false);
-    board->connect();
-    EXPECT_TRUE(Qel::preferences().announcement());
 }
 
 TEST_F(Ticker, APictureCanBeLookedAtClosely) {
@@ -209,7 +203,7 @@ TEST_F(Ticker, APictureCanBeLookedAtClosely) {
     image->setSource(Texture::create({1, 1, {0, 0, 0, 255}}));
     image->validate();
     const Rect place = image->bounds(nullptr);
-    EXPECT_EQ(place.right(), 860) << "at the end of the strip";
+    EXPECT_NEAR(place.right(), 184 + 0.78 * 760, 0.1) << "at the end of the strip";
     const size_t before = Qel::uiManager()->topLayer().childCount();
     auto touch = [&] {
         engine.stage().touch({.phase = TouchEvent::Phase::began, .global = place.center()});

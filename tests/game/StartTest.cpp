@@ -175,8 +175,8 @@ TEST_F(Start, ALoginThatFailsLeadsBackToTheChoice) {
         int error;
         const char* message;
     };
-    for (const Case& test : {Case{3004, "This login is not valid any more. You can go on as a guest."},
-                             {99, "The login has failed. Please try again."}}) {
+    for (const Case& test : {Case{3004, "Your sign-in has expired. You can continue as a guest."},
+                             {99, "Sign-in failed. Please try again."}}) {
         casino.reply(1, "{}", test.error);
         Handset fresh;
         Client client(casino, fresh);
@@ -225,7 +225,7 @@ TEST_F(Start, AnAccountIsBoundAndAFailureCostsNothing) {
         client.wait(0.5);
     };
     bind(5, "{}");
-    EXPECT_EQ(client.alert(), "The login has failed. Please try again.");
+    EXPECT_EQ(client.alert(), "Sign-in failed. Please try again.");
     client.press(0);
     EXPECT_EQ(casino.envelope["token"].text(), "t1") << "the session goes on";
     EXPECT_EQ(Qel::preferences().loginMode(), LoginGame::TYPE_DEVICE);
@@ -253,7 +253,7 @@ TEST_F(Start, WhatAMachineLacksIsToldOrAvoided) {
         int slotId = 105;
     };
     for (const Case& test : {
-             Case{[&] { casino.files.erase(machine); }, "The game could not be loaded."},
+             Case{[&] { casino.files.erase(machine); }, "The game couldn't load."},
              {[&] { casino.reply(102, "{}", 77); }, "Something went wrong (code 77)."},
              {[] {}, "", 999},
          }) {

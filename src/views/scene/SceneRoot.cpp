@@ -242,7 +242,7 @@ void SceneRoot::service_onGift(Event& event) {
     const double coins = std::trunc(toNumber(event.data()));
     auto next = afterGift(event);
     if (!(coins > 0)) return next();
-    auto popup = Qel::showImageMessage(Qel::getStringAndCombine(101, {NumberUtil::toCurrency(coins)}), {});
+    auto popup = Qel::showImageMessage(Qel::getStringAndCombine(101, {NumberUtil::toCurrency(coins, "")}), {});
     popup->setOnComplete([next, coins, shown = WeakRef<MessagePopUp>(popup)] {
         Qel::userData().addToCoin(coins);
         if (shown && shown->okButton()) Qel::fadeOutCoin(coins, shown->okButton());

@@ -26,12 +26,13 @@ void switchSound(SwitchButton& button) {
 void switchBoard(SwitchButton& button) {
     Qel::soundManager().play(SoundName::CLICK);
     Board* board = Qel::gameManager().board();
-    if (!board || button.isOpen() != board->isConnected()) return; // it is on its way
-    if (button.isOpen())
-        board->disconnect();
-    else
-        board->connect();
+    if (!board) return;
     button.setIsOpen(!button.isOpen());
+    Qel::preferences().setAnnouncement(button.isOpen());
+    if (button.isOpen())
+        board->connect();
+    else
+        board->disconnect();
 }
 
 constexpr BarSwitch SWITCHES[] = {
@@ -39,14 +40,9 @@ constexpr BarSwitch SWITCHES[] = {
      switchSound<&SoundManager::backgroundMute, &SoundManager::setBackgroundMute>},
     {"SoundButton", ToolTipId::SOUND_EFFECT, [] { return !Qel::preferences().effectMute(); },
      switchSound<&SoundManager::effectMute, &SoundManager::setEffectMute>},
-    {"AnnouncementButton", 0,
-     [] {
-         const Board* board = Qel::gameManager().board();
-         return !board || board->isConnected();
-     },
-     switchBoard},
+    // the player's wish, not the connection, which may still be on its way when the bar is built
+    {"AnnouncementButton", 0, [] { return Qel::preferences().announcement(); }, switchBoard},
 };
-
 }
 
 void SwitchButton::setIsOpen(bool value) {
