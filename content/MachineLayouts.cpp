@@ -170,8 +170,9 @@ Value roomPlaces() {
                                      place(591, 333, SMALL)})});
 }
 
-/// What all VIP rooms have in common lies in "ui_vip_room". Their control bar has menus, which
-/// open over the machines and what these show of their wins.
+/// What all VIP rooms have in common lies in "ui_vip_room". The control bar lies above the machines, since its
+/// menus open over them, and below the top bar and all windows: its force-stop area reaches up to the top of
+/// the screen.
 void addRoomLayouts(Value rows) {
     struct Row {
         const char* name;
@@ -186,8 +187,8 @@ void addRoomLayouts(Value rows) {
                            {"jackpot_2"},
                            {"jackpot_3"},
                            {"jackpot_4"},
-                           {"controller", 4},
-                           {"freeSpinContext", 4},
+                           {"controller", 3},
+                           {"freeSpinContext", 3},
                            {"freeSpinEffect"},
                            {"scatter_effect"},
                            {"jackpotx3_effect"},

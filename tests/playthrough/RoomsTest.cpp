@@ -194,6 +194,34 @@ TEST_F(VipRooms, ObeyTheirBar) {
     EXPECT_EQ(player.coinsClient(), player.coinsServer());
 }
 
+/// The force-stop area reaches over the machines up to the top of the screen, and must not cover what lies
+/// above.
+TEST(VipRoomWindows, AnswerAtEverySize) {
+    for (const auto& [width, height] : {std::pair(960, 640), {800, 900}, {1300, 600}}) {
+        SCOPED_TRACE(width);
+        Folder folder;
+        Player player({.pack = "build/check/content",
+                       .data = folder.path,
+                       .coins = 1e12,
+                       .level = 150,
+                       .vipPoints = 5000,
+                       .width = width,
+                       .height = height});
+        player.signIn();
+        player.enter(401);
+        player.tap("buy");
+        player.tap("closeButton");
+        player.open("showVipInformation");
+        player.play(2);
+        auto* controls = VipSlotGame::current()->getContext<Context>(ContextName::SLOT_GAME_CONTROLLER);
+        for (const auto& child : controls->root()->children())
+            EXPECT_FALSE(Engine::current().stage().tap(*child)) << child->name() << " lies over the window";
+        player.tap("closeButton");
+        EXPECT_FALSE(Qel::contextManager().hasContext(ContextName::VIP_INFORMATION));
+        player.spin(1);
+    }
+}
+
 /// Widgets that our own bar does without, but a layout may name.
 TEST_F(VipRooms, HaveMoreWidgets) {
     player.signIn();

@@ -33,10 +33,12 @@ VipSlotGame::VipSlotGame() : RoomScreen("ui_slot", "slotGame"), _freeSpinPanel(m
         if (Qel::hasDataRow("ui_slot", name)) addContext(name, make<ScenesContext>("ui_slot", name));
     }
     addContext(ContextName::TOURNAMENT, make<VipTournamentContext>());
-    addContext(ContextName::TOP_BANNER, make<TopBanner>());
     addContext(ContextName::JACKPOT, make<VipJackpotContext>(*this));
+    // these three share a layer: the top bar opens last, so that the control bar's force-stop area lies below
+    // it
     addContext(ContextName::SLOT_GAME_CONTROLLER, make<VipSlotGameController>(*this));
     addContext(ContextName::FREE_SPIN, _freeSpinPanel);
+    addContext(ContextName::TOP_BANNER, make<TopBanner>());
     for (int i = 0; i < MACHINES; ++i) {
         _machines[size_t(i)] = make<SlotContext>(*this, i);
         addContext("slot_" + std::to_string(i), _machines[size_t(i)]);
