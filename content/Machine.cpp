@@ -72,8 +72,10 @@ Value Machine::listRow() const {
     Value payouts;
     for (const Value& symbol : symbols().items()) {
         Value pays = symbol["pays"].isList() ? symbol["pays"].clone() : Value::list({0, 0, 0});
-        // free spins are won by symbols anywhere, and there is room for more than five
-        while (symbol["role"].text() == "scatter" && pays.size() <= COLUMNS * ROWS - ROWS)
+        // These symbols win anywhere in the window, which has room for more of them than there are prizes.
+        const std::string& role = symbol["role"].text();
+        while ((role == "scatter" || role == "lucky" || role == "prize") &&
+               pays.size() <= COLUMNS * ROWS - ROWS)
             pays.push(pays[pays.size() - 1]);
         payouts.push(pays);
     }

@@ -60,16 +60,9 @@ Stake takeStake(const Call& call, SlotSetting& machine, const FreeSpins& spins) 
     return stake;
 }
 
-double lineWins(const SpinResult& result) {
-    int64_t payout = 0;
-    for (const auto& win : result.bingos())
-        if (win->type == BingoData::TYPE_LINE || win->type == BingoData::TYPE_TABLE) payout += win->payout;
-    return double(payout * result.bet());
-}
-
 /// By its strips alone the ghost train's picture would be whole once in a thousand spins, and few players would
 /// ever see the bonus game. So the last columns often follow the first three.
-void completePicture(Seat& seat, double bet, Value data) {
+void completePicture(Seat& seat, Value data) {
     constexpr double OFTEN = 0.25;
     constexpr int FIRST = 3;
     SlotSetting& machine = *seat.machine;
@@ -82,14 +75,8 @@ void completePicture(Seat& seat, double bet, Value data) {
     if (data.has("bonus") || !seat.rules.random().chance(OFTEN)) return;
     for (int cell = 0; cell < machine.reelCount(); ++cell)
         window.set(size_t(cell), piece(cell % machine.cols(), cell / machine.cols()));
-    Value bonus = Value::list();
-    double score = 0;
-    for (double value : seat.spins.getBonusArgs(machine.reelCount())) {
-        bonus.push(value);
-        score += value;
-    }
-    data.set("bonus", bonus);
-    data.set("win", score * bet);
+    const auto values = seat.spins.getBonusArgs(machine.reelCount());
+    data.set("bonus", Value::list(std::vector<Value>(values.begin(), values.end())));
 }
 
 /// A window and what is in it. One with two features is drawn anew: the client plays only one of them.
@@ -104,13 +91,12 @@ Ref<SpinResult> draw(Seat& seat, const Stake& stake) {
     for (int tries = 0;; ++tries) {
         seat.spins.setFreeSpins(stake.scatterMode ? stake.block.get<int>("count") : 0);
         const Value data = seat.spins.getDebugData(request)["data"];
-        if (seat.machine->id() == SlotId::GHOST_METRO) completePicture(seat, stake.bet, data);
+        if (seat.machine->id() == SlotId::GHOST_METRO) completePicture(seat, data);
         const bool hasWilds = FreeSpinWilds::lay(*seat.machine, stake.block["wilds"], data["result"]);
         auto result = seat.evaluator.createSpinResult(int64_t(stake.bet), stake.line, data, stake.scatterMode);
         // they may have covered what had won a bonus game
         if (hasWilds && result->findBingosByType(BingoData::TYPE_BONUS1).empty()) result->setBonus({});
-        const bool hasTable = !result->findBingosByType(BingoData::TYPE_TABLE).empty();
-        if ((hasWilds || hasTable) && result->bonus().isNone()) result->setWin(lineWins(*result));
+        result->setWin(lineWins(result->bingos(), stake.bet));
         std::set<int> features;
         for (const auto& win : result->bingos())
             if (win->type != BingoData::TYPE_LINE && win->type != BingoData::TYPE_TABLE)
@@ -164,25 +150,20 @@ Value fillMeter(Value state, double bet) {
     return meter;
 }
 
-/// Opens the bonus game, if there is one. Returns what the spin pays at once.
+/// Opens the bonus game, if there is one. Returns what the spin itself pays, which the reply tells: the bonus
+/// game pays on its own when it ends.
 double playFeature(Seat& seat, Value state, const Stake& stake, const SpinResult& result, Value reply) {
     SlotSetting& machine = *seat.machine;
     if (machine.id() == SlotId::HORSEMAN) {
         const Value meter = fillMeter(state, stake.total);
         reply.set("quest", meter.clone());
-        reply.set("win", lineWins(result));
-        return lineWins(result);
+    } else if (const Value bonus = result.bonus(); bonus.isList()) {
+        openBonus(state, bonus, {.bet = stake.bet, .line = stake.line, .unit = stake.bet});
+        reply.set("bonus", bonus);
     }
-    const Value bonus = result.bonus();
-    if (!bonus.isList()) {
-        reply.set("win", roundWin(seat, stake, result, reply));
-        return reply["win"].number();
-    }
-    openBonus(state, bonus, {.bet = stake.bet, .line = stake.line, .unit = stake.bet});
-    reply.set("bonus", bonus);
-    // the client credits this after the game, and those that give free spins don't change it
-    reply.set("win", worthOf(machine, bonus).spins.isNone() ? result.win() : 0);
-    return 0;
+    const double win = roundWin(seat, stake, result, reply);
+    reply.set("win", win);
+    return win;
 }
 
 /// A full meter waits until no free spins are left.
@@ -262,7 +243,7 @@ Value spinMachine(const Call& call, Seat& seat) {
     double paid = playFeature(seat, state, stake, *result, reply);
     if (firstType(*result) == BingoData::TYPE_JP) {
         player.addJackpotItem(jackpot.item(), jackpot.amount() / 100);
-        paid = jackpot.win();
+        paid += jackpot.win();
         reply.set("win", paid);
         reply.set("new_jp", jackpot.amount());
     }
@@ -303,20 +284,21 @@ Value spinMachine(const Call& call, Seat& seat) {
 /// One of them: its win goes into the reply. Returns the free spins that it has won for the room. The jackpot
 /// is the one that is played for, or 0 where the symbols decide.
 int countMachine(const Call& call, SlotSetting& room, int playedFor, SpinResult& result, Value reply) {
-    double win = lineWins(result);
+    double win = lineWins(result.bingos(), double(result.bet()));
     int spins = 0;
     const int count = result.bingos().empty() ? 0 : result.bingos().front()->count();
     if (firstType(result) == BingoData::TYPE_VIPJP) {
         const int place = playedFor ? playedFor : std::clamp(count - 2, 1, Jackpot::countOf(room));
         Jackpot jackpot(call.casino, room, place);
-        win = jackpot.win();
+        const double amount = jackpot.win();
+        win += amount;
         // two machines can win the same one in a round, which is told as one win
         Value hitters = reply["jp_hitter"];
-        const double told = win + hitters[size_t(place - 1)].get<double>("win");
+        const double told = amount + hitters[size_t(place - 1)].get<double>("win");
         hitters.set(size_t(place - 1), Value::object({{"name", call.player.name()}, {"win", told}}));
         reply.set("jp_result",
                   Value::object({{"jp", told * 100}, {"jp_index", place}, {"new_jp", jackpot.amount()}}));
-        call.casino.announceWin(call.player, " just hit a room jackpot of " + NumberUtil::toCurrency(win));
+        call.casino.announceWin(call.player, " just hit a room jackpot of " + NumberUtil::toCurrency(amount));
     } else if (firstType(result) == BingoData::TYPE_SCATTER && room.mode() == VIP_ROOM) {
         spins = RoomRules::freeSpins(count);
     }
@@ -326,8 +308,9 @@ int countMachine(const Call& call, SlotSetting& room, int playedFor, SpinResult&
 }
 
 /// What a machine of a room shows. In a VIP room it is drawn anew when it holds both free spins and a jackpot,
-/// of which the client celebrates only one, and when the bet does not reach the jackpot. Jackpots come the more
-/// often the higher the bet is, or the lowest one would win them the cheapest.
+/// of which the client celebrates only one, when it holds more scatters than free spins are known for, and when
+/// the bet does not reach the jackpot. Jackpots come the more often the higher the bet is, or the lowest one
+/// would win them the cheapest.
 Ref<SpinResult> drawMachine(Seat& seat, const Stake& stake, int level) {
     SlotSetting& room = *seat.machine;
     const Value levels = room.bet_level();
@@ -339,6 +322,9 @@ Ref<SpinResult> drawMachine(Seat& seat, const Stake& stake, int level) {
                            {"totalBet", stake.total}});
         auto result = seat.evaluator.createSpinResult(int64_t(stake.bet), room.lines(), data, stake.isFree);
         if (room.mode() != VIP_ROOM || tries == 1000) return result;
+        if (const auto scatter = result->getScatterBingo();
+            scatter && RoomRules::freeSpins(scatter->count()) == 0)
+            continue;
         const auto jackpots = result->findBingosByType(BingoData::TYPE_VIPJP);
         if (jackpots.empty()) return result;
         if (RoomRules::reachesJackpot(jackpots.front()->count(), level - 1) &&

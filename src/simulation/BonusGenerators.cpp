@@ -18,6 +18,7 @@ Value BonusDraw::entry(const Value& list, int position) {
 }
 
 Value BonusDraw::lastRow(const Value& list, int position) {
+    position = std::max(position, 0);
     while (position > 0 && entry(list, position).isNone()) --position;
     return entry(list, position);
 }
@@ -72,6 +73,9 @@ namespace {
 
 // --- a total, cut into parts
 
+/// In the tables of some machines, entry 5 holds something else than the row for eight symbols.
+constexpr int LAST_ROW = 4;
+
 double total(BonusDraw& draw) { return draw.below(draw.lastRow()); }
 
 Values split(BonusDraw& draw, int parts) {
@@ -80,7 +84,10 @@ Values split(BonusDraw& draw, int parts) {
 }
 
 Values getHalloween(BonusDraw& draw) {
-    return split(draw, draw.count + draw.weighted(BonusDraw::entry(draw.entry(5), draw.count - draw.rows)));
+    const int row = std::min(draw.count - draw.rows, LAST_ROW);
+    const int parts = draw.count + draw.weighted(BonusDraw::lastRow(draw.entry(5), row));
+    const double sum = draw.below(BonusDraw::lastRow(draw.payout, row));
+    return draw.getArgs({.parts = parts, .total = sum, .max = sum});
 }
 
 Values getAbyss(BonusDraw& draw) { return split(draw, draw.count); }
@@ -168,7 +175,7 @@ Values getChineseZombie(BonusDraw& draw) {
 // --- values from ranges
 
 Values getDracula(BonusDraw& draw) {
-    Value row = draw.row();
+    Value row = draw.lastRow();
     Values list;
     for (int i = 0; i < 3; ++i)
         list.push_back(row.isNone() ? draw.below(10, 20) : draw.below(row[i].number(), row[i + 1].number()));
@@ -189,9 +196,11 @@ Values getTorture(BonusDraw& draw) {
 }
 
 Values getCircus(BonusDraw& draw) {
+    const Value factors = draw.entry(1);
     Values list;
     for (int i = 0; i < draw.count; ++i)
-        list.push_back(NumberUtil::getRandElement(draw.entry(0), draw.random) * draw.entry(1)[i].number());
+        list.push_back(NumberUtil::getRandElement(draw.entry(0), draw.random) *
+                       BonusDraw::lastRow(factors, i).number());
     return list;
 }
 
@@ -236,8 +245,7 @@ Values getSeaMonster(BonusDraw& draw) {
 }
 
 Values getToyStorage(BonusDraw& draw) {
-    constexpr int LAST = 4; // the entry behind it says how strong they are
-    Value row = draw.entry(std::min(draw.count - draw.rows, LAST));
+    Value row = BonusDraw::lastRow(draw.payout, std::min(draw.count - draw.rows, LAST_ROW));
     Values list;
     for (double missing = draw.within(row[0].number(), row[1].number()); missing > 0; --missing)
         list.push_back(draw.below(draw.entry(5)));
@@ -282,7 +290,7 @@ Values getVoodoo(BonusDraw& draw) {
 }
 
 Values getDragon(BonusDraw& draw) {
-    Value row = draw.entry(draw.count - 3);
+    Value row = draw.lastRow();
     Values list;
     for (int i = 0; i < draw.count; ++i)
         list.push_back(draw.within(row.get<double>("min"), row.get<double>("max")));
@@ -322,7 +330,7 @@ Values getAmusementPark(BonusDraw& draw) {
 }
 
 Values getWerewolf(BonusDraw& draw) {
-    Value row = draw.entry(draw.count - 3), ends = row["prob"];
+    Value row = draw.lastRow(), ends = row["prob"];
     double value = draw.below(row["base"]);
     Values list;
     for (const Value& end : ends.items()) {
@@ -335,16 +343,20 @@ Values getWerewolf(BonusDraw& draw) {
 
 Values getChineseZombie2(BonusDraw& draw) {
     const Value& of = draw.payout;
-    int row = draw.count - 3;
-    return {of["count"][row].number(), draw.one(of["multiply"], of["multiplyProb"][row])};
+    const int row = draw.count - draw.rows;
+    return {BonusDraw::lastRow(of["count"], row).number(),
+            draw.one(of["multiply"], BonusDraw::lastRow(of["multiplyProb"], row))};
 }
 
 Values getNightmare(BonusDraw& draw) {
-    return {draw.payout["count"][draw.count - 3].number(), double(draw.weighted(draw.payout["prob"]))};
+    return {BonusDraw::lastRow(draw.payout["count"], draw.count - draw.rows).number(),
+            double(draw.weighted(draw.payout["prob"]))};
 }
 
-Values getRainforest(BonusDraw& draw) { return {draw.entry(draw.count - 6).number()}; }
-Values getJackAndTheBeanstalk(BonusDraw& draw) { return {draw.entry((draw.count - 5) / 2).number()}; }
+Values getRainforest(BonusDraw& draw) { return {BonusDraw::lastRow(draw.payout, draw.count - 6).number()}; }
+Values getJackAndTheBeanstalk(BonusDraw& draw) {
+    return {BonusDraw::lastRow(draw.payout, (draw.count - 5) / 2).number()};
+}
 
 Values getDoctorPlague(BonusDraw& draw) {
     Value scores = draw.payout["score"];
@@ -386,9 +398,12 @@ Values getChristmas2019(BonusDraw& draw) {
 
 Values getWizardOfOz(BonusDraw& draw) {
     const Value& of = draw.payout;
+    // the bonus game reads the row of this number, too
+    int row = draw.count;
+    while (row > draw.rows && !of.has(fmt::format("count{}", row))) --row;
     double factor = draw.one(of["multiply"], of["multiplyProb"]);
-    double times = draw.one(of[fmt::format("count{}", draw.count)], of[fmt::format("prob{}", draw.count)]);
-    Values list{double(draw.count)};
+    double times = draw.one(of[fmt::format("count{}", row)], of[fmt::format("prob{}", row)]);
+    Values list{double(row)};
     for (int i = 0; i < times; ++i) list.push_back(factor);
     return list;
 }

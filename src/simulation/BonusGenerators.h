@@ -19,9 +19,9 @@ struct BonusDraw {
     /// An entry by position; some machines have objects with numbers as keys.
     static Value entry(const Value& list, int position);
     Value entry(int position) const { return entry(payout, position); }
-    Value row() const { return entry(count - rows); } ///< for this many symbols
-    /// The same; more symbols than the list knows count as many as its last row.
+    /// The row for this many symbols. More symbols than the list has rows for get the last row.
     Value lastRow() const { return lastRow(payout, count - rows); }
+    /// The entry at the position, or the last one before it.
     static Value lastRow(const Value& list, int position);
 
     double below(double low, double high); ///< a whole number from low to high - 1

@@ -2,8 +2,6 @@
 
 #include "definition/SlotId.h"
 #include "simulation/TestSpinResult.h"
-#include "utils/ArrayUtil.h"
-#include "utils/BingoHandler.h"
 #include "utils/NumberUtil.h"
 
 namespace dunmire {
@@ -17,6 +15,13 @@ Value toList(const std::vector<T>& items) {
 
 Value answer(Value data) { return Value::object({{"error", 0}, {"data", std::move(data)}}); }
 
+}
+
+double lineWins(const BingoHandler::Wins& wins, double bet) {
+    int64_t payout = 0;
+    for (const auto& win : wins)
+        if (win->type == BingoData::TYPE_LINE || win->type == BingoData::TYPE_TABLE) payout += win->payout;
+    return double(payout) * bet;
 }
 
 OfflineSpins::OfflineSpins() = default;
@@ -84,9 +89,12 @@ Value OfflineSpins::getSlotDebugResult(const Value& data) {
 
     bool wasScatter = _scatter > 0, hasScatterBonus = TestBonusGameResult::hasScatterBonus(_setting->id());
     auto window = _testSpinResult->nextResult(1)[0];
-    auto wins = bingoHandler().checkBingo(line, window, {.isScatterMode = wasScatter || _lucky > 0});
+    // with the full check: lines also pay beside free spins, a bonus game or a jackpot
+    auto wins = bingoHandler().checkBingo(line, window,
+                                          {.isScatterMode = wasScatter || _lucky > 0, .isFullCheck = true});
+    const double win = lineWins(wins, bet);
     Value reply = Value::object(
-        {{"result", toList(window)}, {"win", 0}, {"jp", _jackpot}, {"jp_id", jackpotIndex}, {"test", true}});
+        {{"result", toList(window)}, {"win", win}, {"jp", _jackpot}, {"jp_id", jackpotIndex}, {"test", true}});
     auto setScatterBonus = [&](int count) {
         if (!hasScatterBonus) return;
         Value bonus = _testBonusGameResult->getScatterArgs(count);
@@ -94,31 +102,23 @@ Value OfflineSpins::getSlotDebugResult(const Value& data) {
         reply.set("args2", bonus);
     };
 
-    double win = 0;
     int scatter = 0, lucky = 0;
     for (const auto& bingo : wins) {
         switch (bingo->type) {
-        case BingoData::TYPE_LINE:
-        case BingoData::TYPE_TABLE: win += double(bingo->payout) * bet; break;
         case BingoData::TYPE_JP: {
             if (_jackpotHit == 0) refreshJackpot();
             double hit = _jackpotHit / 100;
             refreshJackpot();
             // here, and only here, "jp" is in coins
             return answer(Value::object({{"result", toList(window)},
-                                         {"win", hit},
+                                         {"win", hit + win},
                                          {"jp", hit},
                                          {"jp_id", jackpotIndex},
                                          {"new_jp", _jackpot},
                                          {"quest", checkQuest()}}));
         }
-        case BingoData::TYPE_BONUS1: {
-            Values values = getBonusArgs(wins[0]->count());
-            win = ArrayUtil::sum(values) * bet;
-            reply.set("bonus", toList(values));
-            break;
-        }
-        case BingoData::TYPE_LUCKY: lucky = wins[0]->count(); break;
+        case BingoData::TYPE_BONUS1: reply.set("bonus", toList(getBonusArgs(bingo->count()))); break;
+        case BingoData::TYPE_LUCKY: lucky = bingo->count(); break;
         case BingoData::TYPE_SCATTER:
             scatter += int(bingo->payout);
             setScatterBonus(bingo->count());
@@ -134,7 +134,6 @@ Value OfflineSpins::getSlotDebugResult(const Value& data) {
     }
     _scatter += scatter;
     if (_scatter > 0) reply.set("scatter", _scatter);
-    reply.set("win", win);
     if (_lucky > 0) --_lucky;
     if (lucky > 0) _lucky = lucky;
 
@@ -173,7 +172,6 @@ Value OfflineSpins::checkHorsemanQuest(Value& reply) {
     if (_progress >= 100 && _lucky == 0) {
         Values values = getBonusArgs(3);
         reply.set("bonus", toList(values));
-        reply.set("win", ArrayUtil::sum(values) * _prize);
         _prize = _progress = 0;
     }
     return quest;
@@ -193,12 +191,9 @@ Value OfflineSpins::getVipDebugResult(const Value& data) {
 
     Value windows = Value::list(), amounts = Value::list();
     for (const auto& window : _testSpinResult->nextResult(count)) {
-        auto wins = bingoHandler().checkBingo(line, window);
-        double win = 0;
-        for (const auto& bingo : wins) {
-            if (wins[0]->type == BingoData::TYPE_LINE) win += double(bingo->payout) * bet;
-            if (wins[0]->type == BingoData::TYPE_VIPJP) win += 123'456'789'012;
-        }
+        const auto wins = bingoHandler().checkBingo(line, window, {.isFullCheck = true});
+        double win = lineWins(wins, bet);
+        for (const auto& bingo : wins) win += bingo->type == BingoData::TYPE_VIPJP ? 123'456'789'012 : 0;
         windows.push(toList(window));
         amounts.push(win);
     }

@@ -1,10 +1,13 @@
 #pragma once
 #include "simulation/TestBonusGameResult.h"
 #include "simulation/TestDefaultSpinResult.h"
+#include "utils/BingoHandler.h"
 
 namespace dunmire {
 
-class BingoHandler;
+/// The coins of all line and table wins, at a bet per line. Free spins and bonus games are paid as they are
+/// played, a jackpot has an amount of its own.
+double lineWins(const BingoHandler::Wins& wins, double bet);
 
 /// Plays the server's part for one player's spins: draws a window, evaluates it and makes the whole reply,
 /// with jackpot, free spins, bonus values and quest. What runs over several spins lasts as long as this does,

@@ -26,7 +26,7 @@ Values getEvilritualOther(BonusDraw& draw, double myScore, int otherCount) {
 // --- scatter features; the payout is the machine's "scatter_bonus"
 
 Value getSeaMonsterScatter(BonusDraw& draw) {
-    return 1 + draw.weighted(draw.payout["wheelProb"][draw.count - 3]);
+    return 1 + draw.weighted(BonusDraw::lastRow(draw.payout["wheelProb"], draw.count - draw.rows));
 }
 Value getMagicLampScatter(BonusDraw&) { return 3; }
 Value getWaxMuseumScatter(BonusDraw& draw) { return draw.one(draw.payout["multiply"], draw.payout["prob"]); }

@@ -199,7 +199,7 @@ TEST_F(SlotGameTest, WhatIsPendingGoesOn) {
 }
 
 /// Some machines close their screen around the bonus game, and must hear its end all the same.
-TEST_F(SlotGameTest, ABonusGameIsPaidOnce) {
+TEST_F(SlotGameTest, ABonusGameAndItsSpinArePaidOnce) {
     listen({SlotEvent::OPEN_SLOT, SlotEvent::OPEN_BONUS_GAME, SlotEvent::ENTER_BONUS_GAME,
             SlotEvent::BONUS_COMPLETE, SlotEvent::ROLL_COMPLETE});
     for (bool closes : {false, true}) {
@@ -215,7 +215,7 @@ TEST_F(SlotGameTest, ABonusGameIsPaidOnce) {
                                       "\"spinResult\":null}; ") +
                               (closes ? "open; roll_complete" : "roll_complete"));
         EXPECT_EQ(game->win(), 700);
-        EXPECT_EQ(coins() - before, 300);
+        EXPECT_EQ(coins() - before, 400) << "700 of the game, 100 that the spin has won beside it";
         EXPECT_TRUE(game->slotGameController().button("addButton")->isEnabled());
         leave();
     }
@@ -225,7 +225,7 @@ TEST_F(SlotGameTest, ABonusGameIsPaidOnce) {
     enter(*parseJson(R"({"bet": 0, "bonus": [3], "lucky": 4})"));
     press("collectButton");
     ASSERT_TRUE(rests());
-    EXPECT_EQ(coins(), 600 + 300);
+    EXPECT_EQ(coins(), 800 + 300);
     EXPECT_EQ(Qel::userData().exp(), 800);
     leave();
 
@@ -235,7 +235,7 @@ TEST_F(SlotGameTest, ABonusGameIsPaidOnce) {
     answer({{"N.... .N... ..N..", R"({"bonus": [2, 5]})"}});
     game->spin();
     ASSERT_TRUE(rests());
-    EXPECT_EQ(coins(), 900 - 400 + 700);
+    EXPECT_EQ(coins(), 1100 - 400 + 700);
 }
 
 /// And the bar goes on to say that the spins are free.

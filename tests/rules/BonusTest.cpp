@@ -2,6 +2,8 @@
 #include "tests/rules/TestMachine.h"
 #include "utils/ArrayUtil.h"
 
+#include <filesystem>
+#include <fstream>
 #include <set>
 
 namespace dunmire {
@@ -31,7 +33,7 @@ TEST(BonusGenerators, KeepToTheTables) {
          4, 12, 16},
         {107, 3, SPLIT, 3, 4, 100, 199},
         {108, 3, "[[1, 5, 10, 20]]", 3, 3, 16, 32},
-        {108, 4, "[[1, 5, 10, 20]]", 3, 3, 30, 57},
+        {108, 4, "[[1, 5, 10, 20]]", 3, 3, 16, 32},
         {111, 5, "[0, 0, [100, 200, 120]]", 5, 5, 100, 199},
         {111, 5, "[0, 0, [1, 20, 2]]", 5, 5, 1, 19},
         {201, 3, "[[12, 10]]", 3, 3, 30, 36},
@@ -131,6 +133,30 @@ TEST(BonusGenerators, KeepToTheTables) {
         EXPECT_LE(least - one.least, (one.most - one.least) * 0.2);
         EXPECT_LE(one.most - most, (one.most - one.least) * 0.3);
     }
+}
+
+/// The tables of the real machines have rows for three to five symbols, and the window has room for fifteen.
+TEST(BonusGenerators, MoreSymbolsNeverPayLess) {
+    int machines = 0;
+    for (const auto& file : std::filesystem::directory_iterator("content/machines")) {
+        std::ifstream in(file.path());
+        const Value source = *parseJson(std::string(std::istreambuf_iterator<char>(in), {}));
+        const int id = source.get<int>("id");
+        const auto isBonus = [](const Value& symbol) { return symbol["role"].text() == "bonus"; };
+        if (!bonusGenerator(id) || std::ranges::none_of(source["symbols"].items(), isBonus)) continue;
+        ++machines;
+        TestMachine machine(slotRow(toJson(source["bonus"]).c_str()), "{}", id);
+        TestBonusGameResult bonus(machine.setting);
+        double before = 0;
+        for (int count = 3; count <= 15; ++count) {
+            std::vector<double> sums(301);
+            for (double& sum : sums) sum = ArrayUtil::sum(bonus.getBonusArgs(count));
+            std::ranges::nth_element(sums, sums.begin() + 150);
+            EXPECT_GT(sums[150], 0.75 * before) << file.path() << " with " << count;
+            before = sums[150];
+        }
+    }
+    EXPECT_GT(machines, 30);
 }
 
 TEST(BonusGenerators, CutAnyTotal) {

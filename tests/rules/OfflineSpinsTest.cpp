@@ -50,9 +50,9 @@ TEST_F(OfflineSpinsTest, PayLinesAndTheJackpot) {
 
 TEST_F(OfflineSpinsTest, PlayTheBonus) {
     enter("{}", "{}", SlotId::FARM);
-    Value bonus = spin("NAAAN N...N");
+    Value bonus = spin("AAABN N.N.N");
     EXPECT_EQ(bonus["bonus"], Value::list({1, 1, 1, 1}));
-    EXPECT_EQ(bonus["win"], Value(400));
+    EXPECT_EQ(bonus["win"], Value(1000)) << "the line beside it; the bonus game pays on its own";
 }
 
 TEST_F(OfflineSpinsTest, CountFreeSpins) {
@@ -102,7 +102,7 @@ TEST_F(OfflineSpinsTest, FillTheHorsemansMeter) {
     Value full = spin("AAA");
     EXPECT_EQ(full["quest"]["current"], Value(100));
     EXPECT_EQ(full["bonus"], Value::list({7}));
-    EXPECT_EQ(full["win"], Value(700));
+    EXPECT_EQ(full["win"], Value(1000));
     Value next = spin("A");
     EXPECT_EQ(next["quest"]["current"], Value(5));
     EXPECT_EQ(next["quest"]["bet"], Value(50));

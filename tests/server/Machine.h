@@ -50,8 +50,8 @@ public:
         const int first = result->bingos().empty() ? 0 : result->bingos().front()->type;
         ++seen[first];
         if (first == BingoData::TYPE_BONUS1 && !result->getScatterBingo() && plays) {
-            const double win = playBonus(reply["bonus"], bet);
-            if (_setting->bonusClass().empty()) result->setWin(win);
+            // the bonus game pays beside what the spin itself has won
+            result->setWin(result->win() + playBonus(reply["bonus"], bet));
         }
         if (result->getScatterBingo()) {
             if (isFree) _blocks.front().count = result->scatter() + 1;

@@ -1,5 +1,6 @@
 #include "definition/CommandId.h"
 #include "tests/server/Machine.h"
+#include "utils/RoomRules.h"
 
 namespace dunmire {
 
@@ -140,7 +141,7 @@ TEST_F(SessionTest, NoScoreIsBelievedAboveTheList) {
     auto& service = client->connection->exitBonusGameService();
     service.send(1e12);
     client->answer(service, "exit_bonus_game");
-    EXPECT_EQ(coinsOnServer(), before + reply["win"].number());
+    EXPECT_EQ(coinsOnServer(), before + RoomRules::totalWin(reply["bonus"]) * 100);
 }
 
 TEST_F(SessionTest, RoomsPlaySeveralMachinesOnOneBet) {

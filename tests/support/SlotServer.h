@@ -56,14 +56,12 @@ private:
         }
         auto cells = TestMachine::window(next.window);
         double win = 0;
-        for (const auto& found :
-             handler->checkBingo(data.get<int>("line"), cells, {.isScatterMode = isScatter})) {
+        for (const auto& found : handler->checkBingo(data.get<int>("line"), cells,
+                                                     {.isScatterMode = isScatter, .isFullCheck = true})) {
             if (found->type == BingoData::TYPE_BONUS1) {
                 bonus = Value::list();
                 for (int i = 0; i < 3; ++i) bonus.push(random.range(1, 9));
                 ++bonuses;
-                win = 0;
-                break;
             }
             if (found->type == BingoData::TYPE_LINE) win += double(found->payout) * data.get<double>("bet");
             if (found->type == BingoData::TYPE_LUCKY) lucky += int(found->payout);

@@ -233,14 +233,14 @@ void SlotGame::close(const Value& args) {
     Qel::contextManager().close("paytable");
 }
 
-/// Who is torn away in the middle of a round, as by a restart, has the server's word for its result. A bonus
-/// game is not paid here: the server offers it again at the next visit.
+/// If the machine is disposed in the middle of a round, as by a restart, the result is credited as the server's
+/// reply tells it. A bonus game is not paid here, because the server offers it again at the next visit.
 void SlotGame::settle() {
     const bool isOwed = std::exchange(_isOwed, false), isEarned = std::exchange(_isEarned, false);
     if (isOwed || isEarned) credit(isOwed ? _result->win() : 0, isEarned ? double(_result->exp) : 0);
     if (!_asked) return;
     awaitSpin([exp = double(_asked->bet * _asked->line)](const Value& reply) {
-        credit(reply["bonus"].empty() ? reply.get<double>("win") : 0, exp);
+        credit(reply.get<double>("win"), exp);
     });
 }
 

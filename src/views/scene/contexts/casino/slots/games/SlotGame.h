@@ -149,6 +149,7 @@ private:
     void enterLuckySpin();
     void showSession();
     void luckySpin();
+    FeatureGameClearingPopUp& luckyClearing();
     void luckyRound_onComplete();
     void finishSession(const LuckyData& ended);
     void luckyClearing_onComplete(double totalWin);

@@ -140,6 +140,15 @@ void SlotGame::luckySpin() {
     startRound();
 }
 
+/// The window that adds up the wins of the running session.
+FeatureGameClearingPopUp& SlotGame::luckyClearing() {
+    if (!_luckyClearing) {
+        std::string table = _isScatter ? "ui_freespin_clearing" : "ui_lucky_clearing";
+        _luckyClearing = make<FeatureGameClearingPopUp>(table, _isScatter ? SNSId::SCATTER : SNSId::LUCKY);
+    }
+    return *_luckyClearing;
+}
+
 /// After each round of a session, when its coins are paid.
 void SlotGame::luckyRound_onComplete() {
     Ref<LuckyData> present = _luckySpin.front();
@@ -147,11 +156,7 @@ void SlotGame::luckyRound_onComplete() {
         _luckySpin.pop_front();
         if (!_luckySpin.empty()) setBet(_luckySpin.front()->bet);
     }
-    if (!_luckyClearing) {
-        std::string table = _isScatter ? "ui_freespin_clearing" : "ui_lucky_clearing";
-        _luckyClearing = make<FeatureGameClearingPopUp>(table, _isScatter ? SNSId::SCATTER : SNSId::LUCKY);
-    }
-    _luckyClearing->addWinCoin(_result->win());
+    luckyClearing().addWinCoin(_result->win());
     if (_luckySpin.empty()) {
         finishSession(*present);
         return;
@@ -204,7 +209,12 @@ void SlotGame::luckyClearing_onComplete(double totalWin) {
 void SlotGame::enterBonusGame(Ref<SpinResult> result, double delay) {
     add(Busy::bonus);
     _result = result;
-    _isOwed = false;
+    // The spin's own win is credited now, because the bonus game writes what it pays into the same result.
+    if (std::exchange(_isOwed, false)) {
+        if (_result->win() != 0) Qel::userData().addToCoin(_result->win());
+        if (!_luckySpin.empty()) luckyClearing().addWinCoin(_result->win());
+        _result->setWin(0);
+    }
     // a theme may have come here without a word that its effect has ended
     off(SlotEvent::BINGO_EFFECT_COMPLETE, this, &SlotGame::bingo_effect_onComplete);
     alive.after(delay, [this] { openBonusGame(); });

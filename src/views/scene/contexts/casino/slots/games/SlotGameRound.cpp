@@ -71,8 +71,7 @@ void SlotGame::spin_onResult(ServiceEvent& event) {
     }
     _isStopping = false;
     _result = _bingoHandler->createSpinResult(stake.bet, stake.line, event.data(), isScatter() && isFreeSpin());
-    _isOwed = _result->bonus().empty();
-    _isEarned = true;
+    _isOwed = _isEarned = true;
     if (autoStop) stopAllReel();
     if (_isForceStopping) alive.after(0.01, [this] { stopForce(); });
 }
