@@ -273,7 +273,10 @@ void Player::openQuests(int machine) {
 void Player::enter(int machine, int mode) {
     openQuests(machine);
     Qel::gameManager().loadSlot(machine, mode);
+    _reckoning.reset();
     until("the machine", [] { return Qel::slotGame() && Qel::slotGame()->context().isOpened(); });
+    if (auto* single = dynamic_cast<SlotGame*>(Qel::slotGame()); single && single->isOnline())
+        _reckoning.emplace();
     play(3);
 }
 
@@ -320,6 +323,8 @@ void Player::press() {
     } while (!idle()); // something to celebrate may have come in between
     if (const std::string found = difference(); !found.empty())
         throw std::runtime_error("the game and the server differ:" + found);
+    if (const std::string found = _reckoning ? _reckoning->missing(coinsClient()) : ""; !found.empty())
+        throw std::runtime_error("the player has not got what was won:" + found);
     if (_bets) changeBet();
     // a window that is going may still lie above it
     until(

@@ -2,6 +2,7 @@
 #include "AndroidMain.h"
 #include "Application.h"
 #include "base/Scope.h"
+#include "playthrough/Reckoning.h"
 #include "server/LocalServer.h"
 
 #include <optional>
@@ -100,6 +101,7 @@ private:
     Application _application;
     Ref<AndroidMain> _main;
     Tally _tally;
+    std::optional<Reckoning> _reckoning; ///< at a single machine with a jackpot of its own
     bool _isWelcome, _isIdle;
     std::optional<Random> _bets;
     Random _fingers;                        ///< of somebody who fumbles

@@ -29,7 +29,8 @@ bool isOpenTo(Player& player, SlotSetting& machine) {
     return machine.parentSlot() == 0 || int(machine.quest().size()) < parent.get<int>("index");
 }
 
-/// What the client takes up when it enters a machine: one thing, in this order.
+/// What the client takes up when it enters a machine: a bonus game first, and then the spins that were given
+/// away or those that are left.
 void resume(const Call& call, SlotSetting& machine, Value reply) {
     Player& player = call.player;
     Value state = player.machine(machine.id());
@@ -40,7 +41,6 @@ void resume(const Call& call, SlotSetting& machine, Value reply) {
             reply.set("bonus", bonus["list"]);
             reply.set("bet", bonus["bet"]);
             if (bonus.has("quest")) reply.set("quest", bonus["quest"]);
-            return;
         }
         if (const Value given = player.record["lucky"]; !given.empty()) {
             for (const Value& bet : given.items())
@@ -49,7 +49,8 @@ void resume(const Call& call, SlotSetting& machine, Value reply) {
             return;
         }
     }
-    if (!spins.waiting()) return;
+    // the reply tells one bet
+    if (!spins.waiting() || (reply.has("bonus") && spins.nextBet() != reply["bet"])) return;
     spins.resume();
     const Value block = spins.block();
     reply.set(block.get<bool>("scatter") ? "scatter" : "lucky", spins.left());
@@ -89,10 +90,16 @@ Value queryMachines(const Call& call) {
 
 Value enterMachine(const Call& call) {
     Player& player = call.player;
-    const int id = call.data.get<int>("slot"), mode = std::clamp(call.data.get<int>("mode"), 1, 8);
+    const int id = call.data.get<int>("slot");
+    int mode = std::clamp(call.data.get<int>("mode"), 1, 8);
     if (!call.casino.rules.slots().hasSlotById(id)) throw Refusal{NO_SUCH_MACHINE};
     if (SlotSetting machine(call.casino.rules, id); !isOpenTo(player, machine)) throw Refusal{MACHINE_LOCKED};
     leaveMachine(call);
+    // A bonus game and free spins go on in the mode in which they were won, because its jackpot belongs to
+    // them.
+    Value state = player.machine(id);
+    if (state.has("bonus") || FreeSpins(state).waiting()) mode = state.get<int>("mode", mode);
+    state.set("mode", mode);
     player.record.set("visit", Value::object({{"slot", id}, {"mode", mode}}));
 
     SlotSetting& machine = *call.casino.seat(player.uid, id).machine;
@@ -105,7 +112,6 @@ Value enterMachine(const Call& call) {
         reply.set("jp", jackpot.amount());
         reply.set("jp_id", jackpot.item());
     }
-    Value state = player.machine(id);
     if (machine.mode() == QUEST_MACHINE) reply.set("quest", questOf(call.player, machine, state));
     if (id == SlotId::HORSEMAN) reply.set("quest", meterOf(state));
     resume(call, machine, reply);

@@ -48,7 +48,7 @@ Stake takeStake(const Call& call, SlotSetting& machine, const FreeSpins& spins) 
     stake.isMaximum = stake.bet >= most && stake.line == machine.lines();
     if (spins.running()) {
         stake.isFree = true;
-        stake.scatterMode = spins.scatterMode();
+        stake.scatterMode = spins.isScatter();
         stake.block = source;
         if (Value given = player.record["lucky"]; !given.empty()) given.removeAt(0);
         return stake;

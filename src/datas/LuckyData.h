@@ -1,5 +1,5 @@
 #pragma once
-#include "base/Object.h"
+#include "base/Value.h"
 
 namespace dunmire {
 
@@ -11,11 +11,27 @@ struct LuckyGrant {
     bool isScatter = false; ///< scatter free spins, else lucky spins
 };
 
-/// One grant of free spins, counted down as they are played.
-class LuckyData : public Object, public LuckyGrant {
+/// One grant of free spins: a block of the machine's FreeSpinSession, which counts it down.
+class LuckyData {
 public:
-    explicit LuckyData(const LuckyGrant& grant) : LuckyGrant(grant), startCount(grant.count) {}
-    int startCount;
-};
+    explicit LuckyData(Value block) : _block(std::move(block)) {}
+    explicit LuckyData(const LuckyGrant& grant)
+        : _block(Value::object({{"count", grant.count},
+                                {"bet", grant.bet},
+                                {"scatter", grant.isScatter},
+                                {"startCount", grant.count},
+                                {"currentBet", grant.currentBet},
+                                {"currentLine", grant.currentLine}})) {}
 
+    const Value& block() const { return _block; }
+    int count() const { return _block.get<int>("count"); }
+    int startCount() const { return _block.get<int>("startCount"); }
+    double bet() const { return _block.get<double>("bet"); }
+    double currentBet() const { return _block.get<double>("currentBet"); }
+    int currentLine() const { return _block.get<int>("currentLine"); }
+    bool isScatter() const { return _block.get<bool>("scatter"); }
+
+private:
+    Value _block;
+};
 }

@@ -28,7 +28,7 @@ OfflineSpins::OfflineSpins() = default;
 OfflineSpins::~OfflineSpins() = default;
 
 void OfflineSpins::setSlotSetting(Ref<SlotSetting> setting, std::function<bool()> isFreeSpin) {
-    if (!isFreeSpin) isFreeSpin = [this] { return _scatter > 0 || _lucky > 0; };
+    if (!isFreeSpin) isFreeSpin = [this] { return _freeSpins.running(); };
     _setting = std::move(setting);
     _bingoHandler = {};
     _testBonusGameResult = make<TestBonusGameResult>(_setting);
@@ -44,6 +44,11 @@ void OfflineSpins::setDebugData(BingoHandler* bingoHandler, double maxbet) {
 
 void OfflineSpins::setTestMode(int mode) {
     if (_testSpinResult) _testSpinResult->setMode(mode);
+}
+
+void OfflineSpins::setFreeSpins(int scatter) {
+    _freeSpins = FreeSpinSession();
+    _freeSpins.grant(Value::object({{"count", scatter}, {"scatter", true}}));
 }
 
 void OfflineSpins::clear() {
@@ -87,11 +92,11 @@ Value OfflineSpins::getSlotDebugResult(const Value& data) {
     if (_jackpotHit == 0 && random().next() > 0.6) refreshJackpot();
     int jackpotIndex = _jackpotIndex;
 
-    bool wasScatter = _scatter > 0, hasScatterBonus = TestBonusGameResult::hasScatterBonus(_setting->id());
+    const bool wasFree = _freeSpins.running(), wasScatter = _freeSpins.isScatter(),
+               hasScatterBonus = TestBonusGameResult::hasScatterBonus(_setting->id());
     auto window = _testSpinResult->nextResult(1)[0];
     // with the full check: lines also pay beside free spins, a bonus game or a jackpot
-    auto wins = bingoHandler().checkBingo(line, window,
-                                          {.isScatterMode = wasScatter || _lucky > 0, .isFullCheck = true});
+    auto wins = bingoHandler().checkBingo(line, window, {.isScatterMode = wasFree, .isFullCheck = true});
     const double win = lineWins(wins, bet);
     Value reply = Value::object(
         {{"result", toList(window)}, {"win", win}, {"jp", _jackpot}, {"jp_id", jackpotIndex}, {"test", true}});
@@ -118,7 +123,7 @@ Value OfflineSpins::getSlotDebugResult(const Value& data) {
                                          {"quest", checkQuest()}}));
         }
         case BingoData::TYPE_BONUS1: reply.set("bonus", toList(getBonusArgs(bingo->count()))); break;
-        case BingoData::TYPE_LUCKY: lucky = bingo->count(); break;
+        case BingoData::TYPE_LUCKY: lucky = int(bingo->payout); break;
         case BingoData::TYPE_SCATTER:
             scatter += int(bingo->payout);
             setScatterBonus(bingo->count());
@@ -128,14 +133,15 @@ Value OfflineSpins::getSlotDebugResult(const Value& data) {
     }
 
     if (wasScatter) {
-        --_scatter;
         reply.set("isScatter", true);
         setScatterBonus(3);
     }
-    _scatter += scatter;
-    if (_scatter > 0) reply.set("scatter", _scatter);
-    if (_lucky > 0) --_lucky;
-    if (lucky > 0) _lucky = lucky;
+    if (wasFree)
+        _freeSpins.played(scatter);
+    else
+        _freeSpins.grant(Value::object({{"count", scatter}, {"bet", bet}, {"scatter", true}}));
+    if (scatter > 0 || _freeSpins.isScatter()) reply.set("scatter", _freeSpins.left());
+    _freeSpins.grant(Value::object({{"count", lucky}, {"bet", bet}}));
 
     if (_setting->mode() == 4)
         reply.set("quest", checkQuest());
@@ -169,7 +175,7 @@ Value OfflineSpins::checkHorsemanQuest(Value& reply) {
     _prize += 50;
     _progress += 5;
     Value quest = Value::object({{"bet", _prize}, {"item", 9}, {"current", _progress}, {"complete", 100}});
-    if (_progress >= 100 && _lucky == 0) {
+    if (_progress >= 100 && (!_freeSpins.running() || _freeSpins.isScatter())) {
         Values values = getBonusArgs(3);
         reply.set("bonus", toList(values));
         _prize = _progress = 0;

@@ -1,4 +1,5 @@
 #pragma once
+#include "simulation/FreeSpinSession.h"
 #include "simulation/TestBonusGameResult.h"
 #include "simulation/TestDefaultSpinResult.h"
 #include "utils/BingoHandler.h"
@@ -24,8 +25,8 @@ public:
     void setSlotSetting(Ref<SlotSetting> setting, std::function<bool()> isFreeSpin = {});
     /// The machine opens: the jackpot starts below its next hit. Without an evaluator one is made.
     void setDebugData(BingoHandler* bingoHandler, double maxbet);
-    /// For whoever counts the free spins himself: so many are left before the next answer.
-    void setFreeSpins(int scatter) { _scatter = scatter, _lucky = 0; }
+    /// The local server counts the free spins itself, and tells how many are left before the next answer.
+    void setFreeSpins(int scatter);
     /// See TestDefaultSpinResult::Mode.
     void setTestMode(int mode);
     /// The player leaves the machine.
@@ -62,7 +63,7 @@ private:
     int _jackpotIndex = 0;  ///< the collection item that goes with it
     Value _jackpots;        ///< of the room
 
-    int _scatter = 0, _lucky = 0; ///< free spins left, of either kind
+    FreeSpinSession _freeSpins;
     int _progress = 90, _prize = 0, _questIndex = 3;
 };
 

@@ -59,7 +59,8 @@ TEST(HoldSpinPlan, LandsTheWholeList) {
             EXPECT_EQ(shown, extras);
             if (rules.shares) {
                 EXPECT_EQ(int(plan.spins.size()), rules.spins);
-                if (count == rules.cells) EXPECT_FALSE(plan.spins.back().coins.empty());
+                if (count == rules.cells && &rules != &HoldSpinRules::CHRISTMAS2019)
+                    EXPECT_FALSE(plan.spins.back().coins.empty());
             } else {
                 EXPECT_EQ(quiet, count == rules.cells ? 0 : rules.spins) << "until nothing more comes";
                 EXPECT_LT(longest, rules.spins);
@@ -145,6 +146,12 @@ TEST(HoldSpinPlan, SidesShareTheBoard) {
             EXPECT_GE(plan.spins.size(), 2u);
         }
     }
+}
+
+TEST(HoldSpinPlan, SidesFillASmallBoardWithoutPrizes) {
+    Random random(1);
+    const auto plan = planCoinSides({}, {.cells = 6, .strip = {0, 1, 2}}, random);
+    EXPECT_EQ(plan.board().size(), 6u);
 }
 
 TEST(HoldSpinPlan, SharesAddUpAndHaveRoom) {

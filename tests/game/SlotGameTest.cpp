@@ -177,6 +177,11 @@ TEST_F(SlotGameTest, WhatIsPendingGoesOn) {
          {200, 300},
          "enter_lucky 1; spin 800; spin 1200; end_lucky",
          200},
+        {"free spins behind a bonus game",
+         R"({"bet": 200, "bonus": [3], "scatter": 2})",
+         {},
+         "enter_lucky 2; spin 800; spin 800; end_lucky",
+         200},
         {"none", R"({"bet": 300, "lucky": 0, "bonus": []})", {}, "", 100},
     };
     listen({SlotEvent::SPIN, SlotEvent::ENTER_LUCKY_SPIN, SlotEvent::END_LUCKY_SPIN});
@@ -185,6 +190,7 @@ TEST_F(SlotGameTest, WhatIsPendingGoesOn) {
         Qel::userData().lucky = rewards;
         answer({{"AAB.."}, {"AAB.."}});
         enter(*parseJson(reply));
+        if (std::string_view(what).ends_with("game")) press("collectButton");
         if (!told.empty()) {
             press("startButton");
             press("okButton");
@@ -222,7 +228,7 @@ TEST_F(SlotGameTest, ABonusGameAndItsSpinArePaidOnce) {
     EXPECT_EQ(Qel::userData().exp(), 800);
 
     // one that was left over from the last visit: nothing was spun for it
-    enter(*parseJson(R"({"bet": 0, "bonus": [3], "lucky": 4})"));
+    enter(*parseJson(R"({"bet": 0, "bonus": [3]})"));
     press("collectButton");
     ASSERT_TRUE(rests());
     EXPECT_EQ(coins(), 800 + 300);

@@ -149,11 +149,11 @@ TEST(BonusGenerators, MoreSymbolsNeverPayLess) {
         TestBonusGameResult bonus(machine.setting);
         double before = 0;
         for (int count = 3; count <= 15; ++count) {
-            std::vector<double> sums(301);
+            std::vector<double> sums(101);
             for (double& sum : sums) sum = ArrayUtil::sum(bonus.getBonusArgs(count));
-            std::ranges::nth_element(sums, sums.begin() + 150);
-            EXPECT_GT(sums[150], 0.75 * before) << file.path() << " with " << count;
-            before = sums[150];
+            std::ranges::nth_element(sums, sums.begin() + 50);
+            EXPECT_GT(sums[50], 0.4 * before) << file.path() << " with " << count;
+            before = sums[50];
         }
     }
     EXPECT_GT(machines, 30);

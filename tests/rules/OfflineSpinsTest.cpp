@@ -39,7 +39,7 @@ TEST_F(OfflineSpinsTest, PayLinesAndTheJackpot) {
     EXPECT_EQ(line["test"], Value(true));
     EXPECT_EQ(spin("AAAA. BBB..", 1)["win"], Value(1200));
 
-    Value jackpot = spin("JJJJJ J....");
+    Value jackpot = spin("J.J.J .J.J. J....");
     EXPECT_EQ(jackpot["win"], Value(296'747'270'046));
     EXPECT_EQ(jackpot["jp"], jackpot["win"]);
     EXPECT_EQ(jackpot["new_jp"], Value(89'999'999'900'000));
@@ -56,7 +56,7 @@ TEST_F(OfflineSpinsTest, PlayTheBonus) {
 }
 
 TEST_F(OfflineSpinsTest, CountFreeSpins) {
-    constexpr const char *PAYOUTS = R"({"payouts": [[], [], [], [], [], [], [], [99, 10, 5]]})",
+    constexpr const char *PAYOUTS = R"({"payouts": [[], [], [], [], [], [], [3, 4], [99, 10, 5]]})",
                          *TABLE = R"({"scatter_mode_base": 2})";
     enter(PAYOUTS, TABLE);
     Value start = spin("S.S.S");

@@ -1,10 +1,9 @@
 #pragma once
-#include "datas/LuckyData.h"
+#include "simulation/FreeSpinSession.h"
 #include "tests/server/Client.h"
 #include "utils/ArrayUtil.h"
 #include "utils/BingoHandler.h"
 
-#include <deque>
 #include <map>
 
 namespace dunmire {
@@ -20,14 +19,13 @@ public:
         entry = client.answer(client.connection->enterSlotService(), ServiceEvent::ENTER_SLOT_RESULT);
         if (entry.error != 0) return;
         const double bets = entry["bet"].number();
-        if (entry["bonus"].isList())
-            client.user.addToCoin(playBonus(entry["bonus"], bets));
-        else if (!client.user.lucky.empty())
-            for (double given : client.user.lucky) startLucky({.count = 1, .bet = given});
+        if (!client.user.lucky.empty())
+            for (double given : client.user.lucky) grant(1, given);
         else if (const int lucky = entry["lucky"].integer())
-            startLucky({.count = lucky, .bet = bets});
-        else if (const int scatter = entry["scatter"].integer())
-            startLucky({.count = scatter, .bet = bets, .isScatter = true});
+            grant(lucky, bets);
+        else
+            grant(entry["scatter"].integer(), bets, true);
+        if (entry["bonus"].isList()) client.user.addToCoin(playBonus(entry["bonus"], bets));
     }
     void leave() {
         _client.connection->exitSlotService().send();
@@ -36,8 +34,8 @@ public:
 
     Client::Answer spin() {
         UserData& user = _client.user;
-        const bool isFree = !_blocks.empty();
-        const double bet = isFree ? _blocks.front().bet : _bet;
+        const bool isFree = this->isFree(), isScatter = isFree && _freeSpins.isScatter();
+        const double bet = isFree ? _freeSpins.block()["bet"].number() : _bet;
         const int line = _setting->lines();
         if (!isFree) user.addToCoin(-bet * line);
         if (isFree && !user.lucky.empty()) user.lucky.erase(user.lucky.begin());
@@ -46,7 +44,7 @@ public:
         auto reply = _client.answer(service, ServiceEvent::SPIN_SLOT_RESULT);
         if (reply.error != 0) return reply;
 
-        auto result = _evaluator->createSpinResult(int64_t(bet), line, reply.data, isFree && _isScatter);
+        auto result = _evaluator->createSpinResult(int64_t(bet), line, reply.data, isScatter);
         const int first = result->bingos().empty() ? 0 : result->bingos().front()->type;
         ++seen[first];
         if (first == BingoData::TYPE_BONUS1 && !result->getScatterBingo() && plays) {
@@ -54,35 +52,31 @@ public:
             result->setWin(result->win() + playBonus(reply["bonus"], bet));
         }
         if (result->getScatterBingo()) {
-            if (isFree) _blocks.front().count = result->scatter() + 1;
+            if (isFree) _freeSpins.setLeft(result->scatter() + 1);
             credit(*result, isFree);
-            if (!isFree) startLucky({.count = result->scatter(), .bet = bet, .isScatter = true});
+            if (!isFree) grant(result->scatter(), bet, true);
         } else {
             credit(*result, isFree);
-            if (first == BingoData::TYPE_LUCKY)
-                startLucky({.count = int(result->bingos().front()->payout), .bet = bet});
+            if (first == BingoData::TYPE_LUCKY) grant(int(result->bingos().front()->payout), bet);
         }
         return reply;
     }
 
-    bool isFree() const { return !_blocks.empty(); }
-    int freeSpins() const { return _blocks.empty() ? 0 : _blocks.front().count; }
+    bool isFree() const { return _freeSpins.running(); }
+    int freeSpins() const { return _freeSpins.left(); }
 
     Client::Answer entry;
     std::map<int, int> seen; ///< how often each kind of win came first
     bool plays = true;       ///< else its player is gone as soon as a bonus game opens
 
 private:
-    void startLucky(const LuckyGrant& grant) {
-        if (grant.count <= 0) return;
-        _isScatter = grant.isScatter;
-        if (grant.isScatter) _blocks.clear();
-        _blocks.push_back(grant);
+    void grant(int count, double bet, bool isScatter = false) {
+        _freeSpins.grant(Value::object({{"count", count}, {"bet", bet}, {"scatter", isScatter}}));
     }
     void credit(const SpinResult& result, bool isFree) {
         _client.user.addToCoin(result.win());
         _client.user.setExp(_client.user.exp() + double(result.exp));
-        if (isFree && --_blocks.front().count <= 0) _blocks.pop_front();
+        if (isFree) _freeSpins.played();
     }
     double playBonus(const Value& list, double bet) {
         const bool plain = _setting->bonusClass().empty();
@@ -91,7 +85,7 @@ private:
         service.send(score);
         EXPECT_EQ(_client.answer(service, "exit_bonus_game").error, 0);
         // the carnival's wheel gives lucky spins
-        if (!plain) startLucky({.count = list[1].integer(), .bet = bet});
+        if (!plain) grant(list[1].integer(), bet);
         return score * bet;
     }
 
@@ -99,8 +93,7 @@ private:
     Ref<SlotSetting> _setting;
     Ref<BingoHandler> _evaluator;
     double _bet;
-    bool _isScatter = false;
-    std::deque<LuckyGrant> _blocks;
+    FreeSpinSession _freeSpins;
 };
 
 }

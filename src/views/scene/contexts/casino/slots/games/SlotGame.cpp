@@ -132,7 +132,7 @@ void SlotGame::onOpened() {
         initialize(_args["data"]);
         Qel::conn().spinService().setDebugData(_bingoHandler.get(), double(maxBet()));
     } else {
-        if (!_luckySpin.empty()) showSession();
+        if (isInSession()) showSession();
         auto& jackpot = Qel::conn().queryJackpotService();
         jackpot.on(ServiceEvent::QUERY_JACKPOT_RESULT, this, &SlotGame::query_onJackpot);
         jackpot.send();
@@ -170,9 +170,19 @@ void SlotGame::initialize(const Value& reply) {
         Win bonus{
             .type = BingoData::TYPE_BONUS1, .winId = _setting->payTable().bonusId(), .winLine = {1, 2, 3}};
         _result->setBingo({make<BingoData>(std::move(bonus))});
+        // free spins that are left follow the bonus game
+        for (const LuckyGrant& grant : pendingSpins(reply)) _luckySpin.grant(LuckyData(grant).block());
+        _isWaiting = _luckySpin.running();
+        if (_isWaiting) add(Busy::session);
         enterBonusGame(_result);
     } else {
-        resumeSession(reply);
+        for (const LuckyGrant& grant : pendingSpins(reply)) startLucky(grant);
+        shown.after(2, [this, resumed = _luckySpin.running()] {
+            if (resumed)
+                lineContext()->hideAllLine();
+            else
+                lineContext()->slot_onLineInit(line());
+        });
         if (hasQuest()) {
             _isQuestComplete = Qel::userData().slotQuest()->multiply() > 0;
             showQuestPrompt(_isQuestComplete ? "complete" : "information");
@@ -182,30 +192,24 @@ void SlotGame::initialize(const Value& reply) {
     Qel::eventBus().dispatch(SlotEvent::INIT_SLOT, _result);
 }
 
-void SlotGame::resumeSession(const Value& reply) {
-    double pending = reply.get<double>("bet", bet());
+/// The spins that were given to the player outside the machine, or else those that are left of the last visit.
+std::vector<LuckyGrant> SlotGame::pendingSpins(const Value& reply) const {
+    std::vector<LuckyGrant> grants;
     auto grant = [&](int count, double at, bool scatter) {
-        startLucky({.count = count,
-                    .bet = at > 0 ? at : bet(),
-                    .currentBet = bet(),
-                    .currentLine = line(),
-                    .isScatter = scatter});
+        // the first grant sets the bet, which the later ones find
+        const double before = grants.empty() ? bet() : grants.front().bet;
+        if (count > 0)
+            grants.push_back({.count = count,
+                              .bet = at > 0 ? at : bet(),
+                              .currentBet = before,
+                              .currentLine = line(),
+                              .isScatter = scatter});
     };
-    auto rewards = Qel::userData().lucky; // each spin that starts takes one away
-    if (!rewards.empty()) {
-        for (double at : rewards) grant(1, at, false);
-    } else if (int count = reply.get<int>("lucky"); count > 0) {
-        grant(count, pending, false);
-    } else if (int left = reply.get<int>("scatter"); left > 0) {
-        grant(left, pending, true);
-    }
-    bool resumed = !_luckySpin.empty();
-    shown.after(2, [this, resumed] {
-        if (resumed)
-            lineContext()->hideAllLine();
-        else
-            lineContext()->slot_onLineInit(line());
-    });
+    const double pending = reply.get<double>("bet", bet());
+    for (double at : Qel::userData().lucky) grant(1, at, false);
+    if (grants.empty()) grant(reply.get<int>("lucky"), pending, false);
+    if (grants.empty()) grant(reply.get<int>("scatter"), pending, true);
+    return grants;
 }
 
 void SlotGame::playSceneSounds() {
@@ -292,7 +296,7 @@ int64_t SlotGame::maxBet() const { return _bar->maxBet(); }
 void SlotGame::setMaxBet(int64_t value) {
     const double before = bet();
     _bar->setMaxBet(value);
-    if (!_luckySpin.empty()) setBet(before); // a new level doesn't change what free spins are played at
+    if (_luckySpin.running()) setBet(before); // a new level doesn't change what free spins are played at
 }
 bool SlotGame::isAutoSpin() const { return _bar->isAutoSpin(); }
 void SlotGame::setAutoSpin(bool value) { _bar->setAutoSpin(value); }

@@ -1,9 +1,9 @@
 #pragma once
 #include "datas/LuckyData.h"
+#include "simulation/FreeSpinSession.h"
 #include "views/scene/contexts/casino/slots/games/MachineScreen.h"
 #include "views/scene/contexts/casino/slots/games/StopPlan.h"
 
-#include <deque>
 #include <functional>
 #include <optional>
 #include <vector>
@@ -122,7 +122,7 @@ private:
     void addScenery();
     TextField* winText() const;
     void initialize(const Value& reply);
-    void resumeSession(const Value& reply);
+    std::vector<LuckyGrant> pendingSpins(const Value& reply) const;
     void playSceneSounds();
     void query_onJackpot(Event& event);
     void settle() override;
@@ -146,6 +146,8 @@ private:
     void contexts_onDisposed(Event& event);
 
     // SlotGameFeatures.cpp: free spins and bonus games
+    bool isInSession() const { return _luckySpin.running() && !_isWaiting; }
+    FeatureGameStartingPopUp* startSession();
     void enterLuckySpin();
     void showSession();
     void luckySpin();
@@ -185,7 +187,9 @@ private:
     bool _isOwed = false;          ///< the server has paid the result, the player's coins don't show it yet
     bool _isEarned = false;        ///< the same for the experience, which a bonus game doesn't wait for
 
-    std::deque<Ref<LuckyData>> _luckySpin; ///< grants still to be played, the present one first
+    FreeSpinSession _luckySpin; ///< what is still to be played
+    bool _isWaiting =
+        false; ///< these spins begin when the bonus game has ended that was left at the last visit
     bool _isScatter = false, _isScatterLook = false;
     Ref<FeatureGameClearingPopUp> _luckyClearing;   ///< adds up the session's wins
     std::vector<std::function<void()>> _onReopened; ///< what ended while the screen was closed

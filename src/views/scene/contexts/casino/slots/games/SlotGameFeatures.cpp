@@ -37,7 +37,7 @@ void closeCurrent(PopUpManager& popups) {
 }
 
 bool SlotGame::isFreeSpin() const {
-    if (!_luckySpin.empty()) return true;
+    if (_luckySpin.running()) return true;
     return _result && !_result->bingos().empty() && _result->bingos()[0]->type == BingoData::TYPE_LUCKY;
 }
 
@@ -49,10 +49,10 @@ void SlotGame::scatterWin() {
                      .currentBet = bet(),
                      .currentLine = line(),
                      .isScatter = true};
-    bool running = !_luckySpin.empty();
+    const bool running = _luckySpin.running();
     if (running) {
-        _bar->setLucky(grant.count);
-        _luckySpin.front()->count = grant.count + 1; // the end of this round takes one off
+        _luckySpin.setLeft(grant.count + 1); // the end of this round takes one off
+        _bar->setLucky(_luckySpin.total() - 1);
     }
     bool starts = !running && grant.count > 0;
     oneRound_onComplete(!starts);
@@ -62,7 +62,7 @@ void SlotGame::scatterWin() {
 void SlotGame::luckyWin() {
     LuckyGrant grant{
         .count = int(_result->bingos()[0]->payout), .bet = bet(), .currentBet = bet(), .currentLine = line()};
-    bool running = !_luckySpin.empty();
+    const bool running = _luckySpin.running();
     // also when won on the last spin of a session the new ones belong to it, or two sessions would end one
     // another
     if (running && grant.count > 0) startLucky(grant);
@@ -72,28 +72,40 @@ void SlotGame::luckyWin() {
 }
 
 FeatureGameStartingPopUp* SlotGame::startLucky(const LuckyGrant& grant) {
+    LuckyGrant more = grant;
+    if (more.isScatter && _luckySpin.running()) {
+        // the running session knows to which bet the player goes back
+        const LuckyData present(_luckySpin.block());
+        more.currentBet = present.currentBet();
+        more.currentLine = present.currentLine();
+    }
+    const bool isRunning = isInSession();
+    _luckySpin.grant(LuckyData(more).block());
+    if (!isRunning) return startSession();
     add(Busy::session);
     remove(Busy::theme);
-    _isScatter = grant.isScatter;
-    bool first = _luckySpin.empty();
-    if (grant.isScatter) {
-        _luckySpin.clear();
-        _bar->setLucky(grant.count);
-    } else {
-        _bar->setLucky(_bar->lucky() + grant.count);
-    }
-    _luckySpin.push_back(make<LuckyData>(grant));
-    if (!first) return nullptr;
+    _isScatter = _luckySpin.isScatter();
+    _bar->setLucky(_bar->lucky() + grant.count);
+    return nullptr;
+}
 
+/// Begins to play what was granted.
+FeatureGameStartingPopUp* SlotGame::startSession() {
+    add(Busy::session);
+    remove(Busy::theme);
+    _isWaiting = false;
+    const LuckyData grant(_luckySpin.block());
+    _isScatter = grant.isScatter();
+    _bar->setLucky(_luckySpin.total());
     Value strips = _setting->payTable().free_spin_reel_symbols();
     if (!strips.isNone()) reelsContext()->setReelSymbol(strips);
-    setBet(grant.bet);
+    setBet(grant.bet());
     if (!Qel::hasData("ui_freespin_starting")) {
         enterLuckySpin();
         return nullptr;
     }
-    auto popup = make<FeatureGameStartingPopUp>("ui_freespin_starting", grant.count,
-                                                grant.isScatter ? SNSId::SCATTER : SNSId::LUCKY);
+    auto popup = make<FeatureGameStartingPopUp>("ui_freespin_starting", grant.count(),
+                                                grant.isScatter() ? SNSId::SCATTER : SNSId::LUCKY);
     popup->setOnComplete([self = WeakRef<SlotGame>(this)] {
         if (self && !self->isDisposed()) self->enterLuckySpin();
     });
@@ -123,20 +135,20 @@ void SlotGame::enterLuckySpin() {
         break;
     }
     effectContext()->closeEffect();
-    Qel::eventBus().dispatch(SlotEvent::ENTER_LUCKY_SPIN, _luckySpin.front()->count);
+    Qel::eventBus().dispatch(SlotEvent::ENTER_LUCKY_SPIN, _luckySpin.left());
     alive.after(2, [this] { luckySpin(); });
 }
 
 /// A spin that costs nothing.
 void SlotGame::luckySpin() {
-    if (_luckySpin.empty()) return; // a theme has played several at once
+    if (!_luckySpin.running()) return; // a theme has played several at once
     _isForceStopping = false;
     add(Busy::round);
     _bar->setLucky(_bar->lucky() - 1);
     auto& waiting = Qel::userData().lucky;
     if (!waiting.empty()) waiting.erase(waiting.begin());
     // this machine's theme plays its free spins on windows of its own, and asks for each
-    if (_setting->id() != SlotId::UNDEAD_HARBOR) sendSpin();
+    if (_setting->id() != SlotId::UNDEAD_HARBOR || !_isScatter) sendSpin();
     startRound();
 }
 
@@ -151,28 +163,29 @@ FeatureGameClearingPopUp& SlotGame::luckyClearing() {
 
 /// After each round of a session, when its coins are paid.
 void SlotGame::luckyRound_onComplete() {
-    Ref<LuckyData> present = _luckySpin.front();
-    if (--present->count <= 0) {
-        _luckySpin.pop_front();
-        if (!_luckySpin.empty()) setBet(_luckySpin.front()->bet);
-    }
     luckyClearing().addWinCoin(_result->win());
-    if (_luckySpin.empty()) {
-        finishSession(*present);
+    const LuckyData present(_luckySpin.block());
+    _luckySpin.played();
+    if (!_luckySpin.running()) {
+        finishSession(present);
         return;
+    }
+    if (!_luckySpin.block().same(present.block())) {
+        _isScatter = _luckySpin.isScatter();
+        setBet(LuckyData(_luckySpin.block()).bet());
     }
     Qel::eventBus().dispatch(SlotEvent::ROLL_COMPLETE);
     alive.after(0.5, [this] { luckySpin(); });
 }
 
 void SlotGame::finishSession(const LuckyData& ended) {
-    if (ended.isScatter) _luckyClearing->setCount(ended.startCount);
+    if (ended.isScatter()) _luckyClearing->setCount(ended.startCount());
     _luckyClearing->setOnComplete([self = WeakRef<SlotGame>(this), total = _luckyClearing->totalWin()] {
         if (self && !self->isDisposed()) self->luckyClearing_onComplete(total);
     });
     alive.after(1, [popup = std::exchange(_luckyClearing, nullptr)] { Qel::popupManager().push(popup); });
-    setBet(ended.currentBet);
-    setLine(ended.currentLine);
+    setBet(ended.currentBet());
+    setLine(ended.currentLine());
     if (_isScatterLook)
         _bar->endFreespin();
     else
@@ -212,7 +225,7 @@ void SlotGame::enterBonusGame(Ref<SpinResult> result, double delay) {
     // The spin's own win is credited now, because the bonus game writes what it pays into the same result.
     if (std::exchange(_isOwed, false)) {
         if (_result->win() != 0) Qel::userData().addToCoin(_result->win());
-        if (!_luckySpin.empty()) luckyClearing().addWinCoin(_result->win());
+        if (isInSession()) luckyClearing().addWinCoin(_result->win());
         _result->setWin(0);
     }
     // a theme may have come here without a word that its effect has ended
@@ -254,7 +267,7 @@ void SlotGame::bonus_onFailed() {
 void SlotGame::bonus_onComplete(Event& event) {
     Qel::eventBus().off(SlotEvent::BONUS_COMPLETE, this, &SlotGame::bonus_onComplete);
     _bar->endBonus();
-    if (!_luckySpin.empty()) showSession();
+    if (isInSession()) showSession();
     Qel::contextManager().close("bonusGame");
     _isOwed = true;
     auto goOn = [this, completed = event.data()] { bonusRound_onComplete(completed); };

@@ -204,7 +204,7 @@ void SlotGame::reels_onRested() {
     } else if (first == BingoData::TYPE_BONUS1) {
         setWin(0); // its game has not been played yet
     }
-    result->isAutoSpin = isAutoSpin() || !_luckySpin.empty();
+    result->isAutoSpin = isAutoSpin() || _luckySpin.running();
     // a theme may answer at once
     on(SlotEvent::BINGO_EFFECT_COMPLETE, this, &SlotGame::bingo_effect_onComplete);
     if (!getContext("custom_effect")) effectContext()->playAll(result);
@@ -242,10 +242,10 @@ void SlotGame::oneRound_onComplete(bool idle, Ref<SpinResult> result) {
     remove(Busy::round);
     remove(Busy::bonus);
     idle ? remove(Busy::theme) : add(Busy::theme);
-    if (_luckySpin.empty())
-        normalRound_onComplete();
-    else
-        luckyRound_onComplete();
+    if (isInSession()) return luckyRound_onComplete();
+    normalRound_onComplete();
+    // the bonus game may have given free spins, which has begun the session
+    if (_isWaiting) startSession();
 }
 
 /// What comes after a round that is over. The next automatic spin starts before anybody hears that this one
@@ -257,7 +257,7 @@ void SlotGame::normalRound_onComplete() {
             // the follow-up comes again when it is closed
         } else if (isAutoSpin()) {
             spin();
-        } else if (!has(Busy::round) && _luckySpin.empty()) {
+        } else if (!has(Busy::round) && !_luckySpin.running()) {
             _bar->setBetEnabed(true);
         }
     }

@@ -167,8 +167,8 @@ public:
     }
 
     HoldSpinPlan byShares() {
-        // on a full board the last spin would have nothing to turn
-        const bool isFull = _values.size() == _free.size();
+        // On a full board the last spin would have nothing to turn, except where coins turn along.
+        const bool isFull = _values.size() == _free.size() && _rules.shares != fairShares;
         const int kept = !_values.empty() && (isFull || _rules.endsWithCoin) ? 1 : 0;
         std::vector<int> shares = _rules.shares(int(_values.size()) - kept, _rules.spins, _random);
         shares.back() += kept;
@@ -232,6 +232,7 @@ std::vector<int> planShares(int total, const Shares& rules, Random& random) {
 
 HoldSpinPlan planCoinSides(const std::vector<double>& prizes, const CoinSides& rules, Random& random) {
     constexpr int FEWEST = 3, PATIENCE = 5; // respins: of the plan; before all that is left comes at once
+    int tries = 100;                        // a small board without prizes is always full too early
     const int other = 3 - rules.mine;
     std::vector<std::vector<int>> rows;
     std::vector<bool> filled;
@@ -262,7 +263,7 @@ HoldSpinPlan planCoinSides(const std::vector<double>& prizes, const CoinSides& r
             --quota;
             mine -= side == rules.mine;
         }
-        if (empty == 0 && number < FEWEST) {
+        if (empty == 0 && number < FEWEST && --tries > 0) {
             rows.clear();
             empty = rules.cells;
         }

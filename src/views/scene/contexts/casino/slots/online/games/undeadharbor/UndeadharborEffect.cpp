@@ -9,7 +9,7 @@
 
 namespace dunmire {
 
-/// Free spins have a screen of their own, in the place of the machine's.
+/// Free spins have a screen of their own, in the place of the machine's. Lucky spins turn the machine's reels.
 class UndeadharborEffect : public ThemeEffect {
     static constexpr const char* SCREEN = "freespinGame";
 
@@ -18,16 +18,19 @@ class UndeadharborEffect : public ThemeEffect {
         ThemeEffect::onCreated();
         Qel::contextManager().addContext(SCREEN, make<UndeadharborFreespin>(*slotGame()));
         EventDispatcher& bus = Qel::eventBus();
-        alive.on(bus, SlotEvent::LUCKY_SPIN_START_UI_OPEN, [](Event& event) {
+        alive.on(bus, SlotEvent::LUCKY_SPIN_START_UI_OPEN, [this](Event& event) {
+            if (!slotGame() || !slotGame()->isScatter()) return;
             // so often do all windows turn, however many there are
             if (auto* window = event.data().handle<FeatureGameStartingPopUp>())
                 if (TextField* text = window->countText()) text->setText("10");
         });
-        alive.on(bus, SlotEvent::ENTER_LUCKY_SPIN, [](Event& event) {
+        alive.on(bus, SlotEvent::ENTER_LUCKY_SPIN, [this](Event& event) {
+            if (!slotGame() || !slotGame()->isScatter()) return;
             Qel::contextManager().close("slot_game");
             Qel::contextManager().open(SCREEN, event.data());
         });
-        alive.on(bus, SlotEvent::LUKCY_SPIN_COMPLETE, [](Event&) {
+        alive.on(bus, SlotEvent::LUKCY_SPIN_COMPLETE, [this](Event&) {
+            if (slotGame() && slotGame()->isOpened()) return;
             Qel::contextManager().close(SCREEN);
             Qel::contextManager().open("slot_game");
         });

@@ -1,0 +1,70 @@
+#include "playthrough/Reckoning.h"
+
+#include "GameManager.h"
+#include "Qel.h"
+#include "datas/SlotSetting.h"
+#include "datas/UserData.h"
+#include "definition/SlotId.h"
+#include "events/ServiceEvent.h"
+#include "events/SlotEvent.h"
+#include "net/SlotConnection.h"
+#include "orvo/engine/context/ContextManager.h"
+#include "server/Bonus.h"
+#include "views/scene/contexts/ISlotGame.h"
+#include "views/scene/contexts/casino/slots/online/games/ArcadeGame.h"
+
+#include <cmath>
+
+namespace dunmire {
+
+Reckoning::Reckoning()
+    : _machine(Qel::gameManager().slotSetting()), _evaluator(make<BingoHandler>(*_machine)),
+      _coins(Qel::userData().coin), _listening(Qel::scheduler()) {
+    _listening.on(Qel::conn().spinService(), ServiceEvent::SPIN_SLOT_RESULT, [this](Event& event) {
+        const auto& answer = static_cast<ServiceEvent&>(event);
+        if (answer.error() == 0) countSpin(answer.data());
+    });
+    _listening.on(Qel::eventBus(), SlotEvent::BONUS_COMPLETE,
+                  [this](Event& event) { countBonus(event.data()["win"].number()); });
+}
+
+void Reckoning::countSpin(const Value& reply) {
+    const ISlotGame* screen = Qel::slotGame();
+    if (!screen) return; // the machine was left in the middle of a round
+    const double bet = screen->bet(), told = reply["win"].number();
+    if (!screen->isFreeSpin()) _due -= bet * screen->line();
+
+    std::vector<int> window;
+    for (const Value& icon : reply["result"].items()) window.push_back(icon.integer());
+    double win = reply.has("new_jp") ? std::floor(reply["jp"].number() / 100) : 0;
+    for (const auto& found : _evaluator->checkBingo(screen->line(), window, {.isFullCheck = true}))
+        if (found->type == BingoData::TYPE_LINE || found->type == BingoData::TYPE_TABLE)
+            win += double(found->payout) * bet;
+    // free spins and the features of some machines multiply their wins
+    if (told < win) _faults += fmt::format(" a window worth {} paid {}", win, told);
+    _due += std::max(told, win);
+
+    if (const Value list = reply["bonus"]; list.isList()) {
+        const bool hasMeter = _machine->id() == SlotId::HORSEMAN;
+        _promised =
+            std::floor(server::worthOf(*_machine, list).score) * (hasMeter ? reply["quest"]["bet"].number() : bet);
+    }
+}
+
+void Reckoning::countBonus(double win) {
+    const double promised = std::exchange(_promised, 0);
+    // what an arcade game pays depends on the player
+    const bool isPlayed = Qel::contextManager().getContext<ArcadeGame>(ContextName::BONUS_GAME);
+    if (promised > 0 && (isPlayed ? win > promised : win != promised))
+        _faults += fmt::format(" a bonus game worth {} paid {}", promised, win);
+    _due += win;
+}
+
+std::string Reckoning::missing(double coins) {
+    if (coins - _coins < _due) _faults += fmt::format(" {} coins of {}", _due - (coins - _coins), _due);
+    _coins = coins;
+    _due = 0;
+    return std::exchange(_faults, {});
+}
+
+}

@@ -1,0 +1,39 @@
+#include "simulation/FreeSpinSession.h"
+#include "base/Json.h"
+
+namespace dunmire {
+
+static Value block(int count, bool isScatter, double bet = 100) {
+    return Value::object({{"count", count}, {"bet", bet}, {"scatter", isScatter}});
+}
+
+static std::string order(FreeSpinSession session) {
+    std::string played;
+    for (; session.running() && played.size() < 99; session.played())
+        played += fmt::format("{}{} ", session.isScatter() ? "free" : "lucky", session.block()["bet"].number());
+    return played;
+}
+
+TEST(FreeSpinSession, NoGrantTakesSpinsAway) {
+    FreeSpinSession session;
+    EXPECT_FALSE(session.running() || session.isScatter());
+    session.played(); // nothing to play
+    session.grant(block(0, true));
+    EXPECT_FALSE(session.running());
+
+    session.grant(block(8, true));
+    session.played();
+    session.grant(block(3, true)); // a bonus game in the middle of free spins
+    EXPECT_EQ(session.left(), 10);
+    session.played(5); // scatters in a free spin
+    EXPECT_EQ(session.left(), 14);
+
+    FreeSpinSession given;
+    given.grant(block(1, false, 200));
+    given.grant(block(1, false, 300));
+    given.grant(block(2, true, 200));
+    EXPECT_EQ(given.total(), 4);
+    EXPECT_EQ(order(given), "free200 free200 lucky200 lucky300 ");
+}
+
+}
