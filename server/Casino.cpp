@@ -99,6 +99,13 @@ std::unique_ptr<Player> Casino::load(const std::string& uid) {
     return record.isNone() ? nullptr : std::make_unique<Player>(rules, uid, std::move(record), now());
 }
 
+void Casino::send(const std::string& uid, const Value& letter) {
+    const auto player = load(uid);
+    if (!player) return;
+    player->addMail(letter);
+    database.put("player", uid, player->record);
+}
+
 std::string Casino::whose(const std::string& token) {
     return database.get("session", fingerprint(token))["uid"].text();
 }
@@ -262,11 +269,10 @@ std::string Casino::createPlayer(const std::string& inviter) {
     start.name = "Guest " + uid;
     start.icon = "guest.png"; // the game has it
     Player guest(rules, uid, Player::create(rules, start, now()), now());
-    if (const auto host = load(inviter)) {
+    if (!record(inviter).isNone()) {
         const double coins = rules.getData("sns")[std::to_string(INVITATION)].get<double>("reward");
-        host->addMail(Value::list({INVITED, uid, coins}));
+        send(inviter, Value::list({INVITED, uid, coins}));
         guest.addMail(Value::list({WELCOME, inviter, coins}));
-        database.put("player", host->uid, host->record);
     }
     database.put("player", uid, guest.record);
     return uid;

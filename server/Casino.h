@@ -50,6 +50,8 @@ public:
     double now() const { return _setup.clock(); }
     Seat& seat(const std::string& uid, int machine); ///< made when the player sat elsewhere, or nowhere
     void leave(const std::string& uid) { _seats.erase(uid); }
+    /// Puts a letter into the mailbox of a player whose command this is not. An unknown uid gets none.
+    void send(const std::string& uid, const Value& letter);
     /// Another player's record, or none.
     Value record(std::string_view uid) { return database.get("player", uid); }
 

@@ -103,7 +103,7 @@ Value redeemShareGift(const Call& call) {
 // --- people
 
 Value userData(const Call& call) {
-    payYesterday(call);
+    payStandings(call);
     return call.player.userData();
 }
 Value userName(const Call& call) {

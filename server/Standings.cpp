@@ -13,29 +13,53 @@ namespace dunmire::server {
 namespace {
 
 constexpr double TOURNAMENT = 15 * 60; ///< seconds
+constexpr int VIP_ROOM = 7;            ///< mode of the machine; higher modes are rooms, too
+
+/// Rooms with their far higher stakes have tournaments of their own.
+struct Series {
+    const char* kind;  ///< of its periods; a player's part "tournament" holds the last one without a result
+    double pot, share; ///< coins that the house gives, and the part of each bet that goes into the pot
+    double most;       ///< what the luckiest of the house's guests wins
+    double pause;      ///< seconds at the beginning in which nothing counts, as the room's panel shows
+};
+constexpr Series MACHINES{"tournament", 500e3, 0.001, 400e3, 0};
+constexpr Series ROOMS{"room tournament", 100e6, 0.003, 5e9, 60};
 
 const HouseGuest GUESTS[] = {{"house1", "Morticia V."},     {"house2", "Lucky Lazarus"},
                              {"house3", "Sister Raven"},    {"house4", "Count Coinula"},
                              {"house5", "Old Gravedigger"}, {"house6", "Madame Hex"},
                              {"house7", "Pale Pete"},       {"house8", "Widow Webb"}};
 
-/// What players have won during a day or a tournament, {uid: coins}, and the "pot" that grew from their bets.
+/// What players have won during a day or a tournament, {uid: coins}, the "pot" that grew from their bets, and
+/// whether the prizes are "paid".
 struct Period {
-    const char* kind;
+    std::string kind;
     int number;
     std::string key() const { return fmt::format("{} {}", kind, number); }
-    std::string before(int periods) const { return fmt::format("{} {}", kind, number - periods); }
 };
 
 Period dayOf(const Player& player, int ago = 0) { return {"day", player.day() - ago}; }
-Period tournamentOf(const Player& player) { return {"tournament", int(player.now / TOURNAMENT)}; }
+Period tournamentOf(const Series& series, const Player& player) {
+    return {series.kind, int(player.now / TOURNAMENT)};
+}
 
-void count(Casino& casino, const Period& period, const std::string& uid, double bet, double win) {
+const Series& seriesOf(const Call& call) {
+    const bool sits =
+        call.player.part("visit").get<int>("slot") != 0; // a question can come from the lobby, late
+    return sits && call.seat().machine->mode() >= VIP_ROOM ? ROOMS : MACHINES;
+}
+const Series* seriesOf(std::string_view kind) {
+    return kind == MACHINES.kind ? &MACHINES : kind == ROOMS.kind ? &ROOMS : nullptr;
+}
+
+void count(const Call& call, const Period& period, double bet, double win) {
+    Casino& casino = call.casino;
     Value standing = casino.database.get("standing", period.key());
     if (standing.isNone()) {
         standing = Value::object();
-        casino.database.remove("standing", period.before(2));
+        payStandings(call);
     }
+    const std::string& uid = call.player.uid;
     standing.set("pot", standing.get<double>("pot") + bet);
     standing.set(uid, standing.get<double>(uid) + win);
     casino.database.put("standing", period.key(), standing);
@@ -50,7 +74,7 @@ struct Entry {
 std::vector<Entry> entries(const Value& standing, const Period& period, double share, double most) {
     std::vector<Entry> list;
     for (const auto& [uid, win] : standing.entries())
-        if (uid != "pot" && win.number() > 0) list.push_back({uid, win.number()});
+        if (uid != "pot" && uid != "paid" && win.number() > 0) list.push_back({uid, win.number()});
     for (const HouseGuest& guest : GUESTS) {
         Random luck(std::hash<std::string>()(guest.uid + period.key()));
         luck.next();
@@ -78,7 +102,27 @@ double prizeOf(Casino& casino, int place, double pot) {
 
 constexpr double DAY_POT = 5e6, DAY_MOST = 50e6;
 double potOfDay(const Value& standing) { return std::floor(DAY_POT + 0.01 * standing.get<double>("pot")); }
+double potOf(const Series& series, const Value& standing) {
+    return std::floor(series.pot + series.share * standing.get<double>("pot"));
+}
 
+void payPrizes(const Call& call, const Period& period, const Value& standing) {
+    constexpr int TOURNAMENT_PRIZE = 6, RANKING_PRIZE = 7;
+    const Series* series = seriesOf(period.kind);
+    const double pot = series ? potOf(*series, standing) : potOfDay(standing);
+    const auto list = entries(standing, period, 1, series ? series->most : DAY_MOST);
+    for (int place = 0; place < int(list.size()); ++place) {
+        const std::string& uid = list[size_t(place)].uid;
+        const double prize = prizeOf(call.casino, place, pot);
+        if (prize <= 0) break;
+        const Value letter = series ? Value::list({TOURNAMENT_PRIZE, 0, place + 1, list.size(), prize})
+                                    : Value::list({RANKING_PRIZE, place + 1, prize, list.size()});
+        if (uid == call.player.uid)
+            call.player.addMail(letter);
+        else
+            call.casino.send(uid, letter);
+    }
+}
 }
 
 const HouseGuest* houseGuest(std::string_view uid) {
@@ -88,26 +132,33 @@ const HouseGuest* houseGuest(std::string_view uid) {
 
 void countForStandings(const Call& call, double bet, double win) {
     Player& player = call.player;
-    count(call.casino, dayOf(player), player.uid, bet, win);
-    const Period tournament = tournamentOf(player);
-    // the end of the last one is still to be told
+    count(call, dayOf(player), bet, win);
+    const Series& series = seriesOf(call);
+    if (std::fmod(player.now, TOURNAMENT) < series.pause) return;
+    const Period tournament = tournamentOf(series, player);
+    // the result of an earlier one is still to be told
     Value mine = player.part("tournament");
-    if (!mine.has("number")) mine.set("number", tournament.number);
-    count(call.casino, tournament, player.uid, bet, win);
+    if (!mine.has(series.kind)) mine.set(series.kind, tournament.number);
+    count(call, tournament, bet, win);
 }
 
-void payYesterday(const Call& call) {
-    Player& player = call.player;
-    Value paid = player.today("ranking");
-    if (paid.get<bool>("paid")) return;
-    paid.set("paid", true);
-    const Period yesterday = dayOf(player, 1);
-    const Value standing = call.casino.database.get("standing", yesterday.key());
-    if (!standing.has(player.uid)) return;
-    const auto list = entries(standing, yesterday, 1, DAY_MOST);
-    const int place = placeOf(list, player.uid), size = int(list.size());
-    const double prize = place < size ? prizeOf(call.casino, place, potOfDay(standing)) : 0;
-    if (prize > 0) player.addMail(Value::list({7, place + 1, prize, size}));
+void payStandings(const Call& call) {
+    constexpr int KEPT = 2; ///< periods whose results can still be looked at
+    Database& database = call.casino.database;
+    const Value standings = database.all("standing");
+    for (const auto& [key, kept] : standings.entries()) {
+        const size_t space = key.rfind(' ');
+        const Period period{key.substr(0, space), std::atoi(key.c_str() + space + 1)};
+        const int present = int(call.player.now / (period.kind == "day" ? DAY : TOURNAMENT));
+        if (period.number >= present) continue;
+        if (!kept.get<bool>("paid")) {
+            payPrizes(call, period, kept);
+            Value standing = kept;
+            standing.set("paid", true);
+            database.put("standing", key, standing);
+        }
+        if (period.number < present - KEPT) database.remove("standing", key);
+    }
 }
 
 void Casino::announceGuest() {
@@ -156,28 +207,28 @@ Value ranking(const Call& call) {
 }
 
 Value tournament(const Call& call) {
-    constexpr double MOST = 400e3, POT = 500e3, SHARE = 0.001;
     constexpr int SHOWN = 5, TOP = 3;
     Player& player = call.player;
+    const Series& series = seriesOf(call);
     Value mine = player.part("tournament");
-    Period period = tournamentOf(player);
-    const bool isOver = mine.has("number") && mine.get<int>("number") < period.number;
-    if (isOver) period.number = mine.get<int>("number");
+    Period period = tournamentOf(series, player);
+    payStandings(call);
+    const double elapsed = std::fmod(player.now, TOURNAMENT);
+    Period played{series.kind, mine.get<int>(series.kind, period.number)};
+    const bool isPlayed =
+        played.number < period.number && !call.casino.database.get("standing", played.key()).isNone();
+    // told once; the next question is about the tournament that is on
+    if (played.number < period.number) mine.remove(series.kind);
+    const bool isOver = isPlayed || elapsed < series.pause;
+    if (isOver) period = isPlayed ? played : Period{series.kind, period.number - 1};
 
     const Value standing = call.casino.database.get("standing", period.key());
-    const double elapsed = std::fmod(player.now, TOURNAMENT);
-    const auto list = entries(standing, period, isOver ? 1 : elapsed / TOURNAMENT, MOST);
+    const auto list = entries(standing, period, isOver ? 1 : elapsed / TOURNAMENT, series.most);
     const int place = placeOf(list, player.uid), size = int(list.size());
     const int first = std::max(std::min(place - SHOWN / 2, size - SHOWN), 0);
-    const double pot = std::floor(POT + SHARE * standing.get<double>("pot"));
-    if (isOver) {
-        // told once; the next question is about the tournament that is on
-        mine.clear();
-        const double prize = prizeOf(call.casino, place, pot);
-        if (prize > 0 && place < size) player.addMail(Value::list({6, 0, place + 1, size, prize}));
-        if (place < 6 && place < size)
-            player.countMissions([](MissionRules& rules) { rules.advance(GameQuest::TOURNAMENT_IN_TOP6, 1); });
-    }
+    const double pot = potOf(series, standing);
+    if (isPlayed && place < 6 && place < size)
+        player.countMissions([](MissionRules& rules) { rules.advance(GameQuest::TOURNAMENT_IN_TOP6, 1); });
     return Value::object(
         {{"list", toObject(std::span(list).subspan(size_t(first), size_t(std::min(SHOWN, size - first))))},
          {"top", toObject(std::span(list).first(size_t(std::min(TOP, size))))},
@@ -188,7 +239,6 @@ Value tournament(const Call& call) {
          {"time", isOver ? 0 : std::ceil(TOURNAMENT - elapsed)},
          {"isResult", isOver ? 1 : 0}});
 }
-
 }
 
 }

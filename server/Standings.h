@@ -11,8 +11,8 @@ struct Call;
 /// What a round means for the ranking of the day and for the tournament that is on.
 void countForStandings(const Call& call, double bet, double win);
 
-/// The prize for yesterday's ranking comes by mail, when the player is back.
-void payYesterday(const Call& call);
+/// Mails the prizes of all rankings and tournaments that have ended, each once, to players who are away, too.
+void payStandings(const Call& call);
 
 /// A standing without rivals is dull: the house has a few guests of its own, who win by the clock.
 struct HouseGuest {

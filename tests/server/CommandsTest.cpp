@@ -254,6 +254,30 @@ TEST_F(CommandsTest, ATournamentEndsOnce) {
     EXPECT_GT(next["time"].number(), 0);
 }
 
+TEST_F(CommandsTest, PrizesAreMailedOnceHoweverLateTheWinnerComes) {
+    ask(player, CommandId::ENTER_SLOT, R"({"slot": 402, "mode": 1})");
+    for (int i = 0; i < 1000; ++i) ask(player, CommandId::SPIN, R"({"bet": 200, "line": 3})");
+    now += 20 * 60;
+    Session guest = signIn("another device"); // whose arrival closes the tournament
+    const auto letters = [&](int kind) {
+        int count = 0;
+        const Value mail = ask(player, CommandId::SYSTEM_MAIL)["data"];
+        for (const auto& [id, text] : mail.entries()) {
+            const auto letter = parseJson(text.text());
+            count += letter && (*letter)[0] == Value(kind);
+        }
+        return count;
+    };
+    ask(guest, CommandId::QUERY_USER_DATA);
+    EXPECT_EQ(letters(6), 1) << "the tournament";
+    const std::string today = fmt::format("day {}", int(now / (24 * 3600)));
+    casino.database.put("standing", today, Value::object({{player.uid, 1e9}}));
+    now += 10 * 24 * 3600;
+    for (int i = 0; i < 3; ++i) ask(player, CommandId::QUERY_USER_DATA);
+    EXPECT_EQ(letters(6), 1);
+    EXPECT_EQ(letters(7), 1) << "the ranking of the day, ten days later";
+}
+
 TEST_F(CommandsTest, SessionsAreChecked) {
     const auto packetError = [&](Session session) { return post(session, Value::list())["error"]; };
     EXPECT_EQ(packetError(player), Value(0));

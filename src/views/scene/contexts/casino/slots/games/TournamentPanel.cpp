@@ -11,6 +11,7 @@
 #include "events/SlotEvent.h"
 #include "kit/controls/Label.h"
 #include "net/SlotConnection.h"
+#include "views/scene/contexts/ISlotGame.h"
 
 namespace dunmire {
 
@@ -48,7 +49,8 @@ void TournamentPanel::bus_onSpin(Event& event) {
     if (isResting()) return;
     _progress = SPIN_ATOM;
     _lazyDelay = 0;
-    if (!_data->hasPrize()) return;
+    const ISlotGame* machine = Qel::slotGame();
+    if (!_data->hasPrize() || (machine && machine->isFreeSpin())) return; // free spins put nothing into the pot
     _data->setPrize(_data->prize() + std::floor(event.data().number() * _potShare));
     showPrize();
 }
