@@ -93,12 +93,17 @@ Player::Player(const Options& options)
     : _server(serverOptions(options, shippedSettings())), _platform(platform(options)),
       _engine(_platform, AndroidMain::WIDTH, AndroidMain::HEIGHT),
       _application(_engine, Settings(_server.settings())), _isWelcome(options.welcome), _isIdle(options.idle),
-      _fingers(options.seed), _listening(_engine.scheduler()) {
+      _isSocial(options.social), _fingers(options.seed), _listening(_engine.scheduler()) {
     if (Status trusted = _platform.http->trust(_server.settings()["certificate"].text()); !trusted) {
         throw std::runtime_error(trusted.error());
     }
     _application.runtime.random = Random(options.seed);
     if (options.anyBet) _bets.emplace(options.seed);
+    if (options.social) {
+        Value answers = _application.settings["standIns"].clone();
+        answers.set("social", "done");
+        _application.settings.set("standIns", answers);
+    }
     _main = make<AndroidMain>(_application);
     auto console = std::make_shared<LogSink>();
     *console = setLogSink(
@@ -229,10 +234,15 @@ void Player::signIn() {
         auto* screen = Qel::hasContextManager() ? Qel::contextManager().getContext<Context>(name) : nullptr;
         return screen && screen->isOpened();
     };
-    until("the login or the lobby", [&] { return opened("login") || opened("lobby"); });
-    if (auto* login = Qel::contextManager().getContext<LoginContext>("login")) login->enterGuest();
-    until("the lobby", [&] { return opened("lobby"); });
-    if (_isWelcome)
+    _answering = true;
+    auto isIn = [&] { return opened("lobby") || opened("slot_game"); };
+    until("the login, the lobby or a machine", [&] { return opened("login") || isIn(); });
+    if (auto* login = Qel::contextManager().getContext<LoginContext>("login"))
+        _isSocial ? login->enterFacebook() : login->enterGuest();
+    until("the lobby or a machine", isIn);
+    if (opened("slot_game"))
+        play(3);
+    else if (_isWelcome)
         _answering = false, play(3);
     else
         welcome();

@@ -27,6 +27,7 @@ public:
         int days = 0;         ///< later than today, for the server: other offers, another day of the week
         int vipPoints = 0;    ///< open the VIP hall
         bool welcome = false; ///< leaves the first windows of the day as they are
+        bool social = false;  ///< signs in by the social network, not as the device's guest
         bool anyBet = false;  ///< another one for each spin, else the smallest
         bool idle = false;    ///< leaves bonus games as they are
         bool window = false;  ///< for pictures; off screen unless SDL shows one
@@ -37,7 +38,7 @@ public:
     ~Player();
 
     // Each goes on until it is done, and throws, with what the game says, when it cannot be.
-    void signIn(); ///< and into the lobby
+    void signIn(); ///< and into the lobby, or into the machine where the last session broke off
     void enter(int machine, int mode = -1);
     void setMachines(int count); ///< that play in a room
     void spin(int count);        ///< as long as the coins last
@@ -102,7 +103,7 @@ private:
     Ref<AndroidMain> _main;
     Tally _tally;
     std::optional<Reckoning> _reckoning; ///< at a single machine with a jackpot of its own
-    bool _isWelcome, _isIdle;
+    bool _isWelcome, _isIdle, _isSocial;
     std::optional<Random> _bets;
     Random _fingers;                        ///< of somebody who fumbles
     std::vector<double>* _frames = nullptr; ///< while they are measured

@@ -45,6 +45,7 @@ How it begins:
   --days N          how much later than today it is
   --vip N           VIP points, which open the VIP hall
   --idle 1          leaves bonus games as they are, to see what becomes of them
+  --social 1        signs in by the social network, not as a guest
   --welcome 1       begins with the first windows of the day, and leaves them as they are
   --bets 1          another bet for each spin
   --size WxH        of the window
@@ -110,6 +111,7 @@ static const std::map<std::string, Beginning> BEGINNINGS{
     {"days", [](Player::Options& options, const std::string& value) { options.days = std::stoi(value); }},
     {"vip", [](Player::Options& options, const std::string& value) { options.vipPoints = std::stoi(value); }},
     {"idle", [](Player::Options& options, const std::string&) { options.idle = true; }},
+    {"social", [](Player::Options& options, const std::string&) { options.social = true; }},
     {"welcome", [](Player::Options& options, const std::string&) { options.welcome = true; }},
     {"bets", [](Player::Options& options, const std::string&) { options.anyBet = true; }},
     {"size",

@@ -227,6 +227,14 @@ static std::string identity(const Value& data, const char* proof) {
     return fingerprint(fmt::format("{}:{}", data.get<int>("type"), id));
 }
 
+static std::string guestName(const std::string& uid) { return "Guest " + uid; }
+
+/// The name and the picture that come with an identity.
+static void introduce(Player& player, const Value& data) {
+    for (const char* fact : {"name", "icon"})
+        if (!data[fact].text().empty()) player.record.set(fact, data[fact]);
+}
+
 Value Casino::startSession(const std::string& uid, std::string token) {
     if (token.empty()) token = newSecret();
     const std::string sid = newSecret();
@@ -255,6 +263,8 @@ Value Casino::signIn(std::unique_ptr<Player>& player, const Value& data) {
         database.put("identity", key, Value::object({{"uid", uid}}));
     }
     player = load(uid);
+    // a player who comes by a social network or Google has a name
+    if (player->name() == guestName(uid)) introduce(*player, data);
     Value session = startSession(uid);
     if (isNew) session.set("new", true);
     return session;
@@ -266,7 +276,7 @@ std::string Casino::createPlayer(const std::string& inviter) {
     database.put("counter", "players", Value::object({{"last", number}}));
     const std::string uid = std::to_string(number);
     NewPlayer start = _setup.newPlayer;
-    start.name = "Guest " + uid;
+    start.name = guestName(uid);
     start.icon = "guest.png"; // the game has it
     Player guest(rules, uid, Player::create(rules, start, now()), now());
     if (!record(inviter).isNone()) {
@@ -285,8 +295,7 @@ Value Casino::bindAccount(Player& player, const Value& data) {
     const std::string known = database.get("identity", key)["uid"].text();
     if (!known.empty()) return startSession(known);
     database.put("identity", key, Value::object({{"uid", player.uid}}));
-    for (const char* fact : {"name", "icon"})
-        if (!data[fact].text().empty()) player.record.set(fact, data[fact]);
+    introduce(player, data);
     return startSession(player.uid);
 }
 

@@ -14,6 +14,7 @@ constexpr int QUEST_MACHINE = 4, VIP_ROOM = 7;
 enum Error { NO_SUCH_MACHINE = 102001, MACHINE_LOCKED = 102002, NO_BONUS = 203001 };
 
 bool isOpenTo(Player& player, SlotSetting& machine) {
+    if (player.isUnfinished(machine.id())) return true;
     const int type = machine.lobbyType();
     if (type == SlotSetting::HIDE || type == SlotSetting::COMMING_SOON ||
         type == SlotSetting::COMMING_SOON_NO_ICON)
@@ -159,6 +160,7 @@ Value enterLobby(const Call& call) {
                 status.set("jp", jackpot.amount());
                 status.set("jp_id", jackpot.item());
             }
+            if (call.player.isUnfinished(machine->id())) status.set("unfinished", true);
             machines.set(std::to_string(machine->id()), status);
         }
         if (machines.empty()) continue; // a hall without machines has no door

@@ -3,6 +3,7 @@
 #include "base/Json.h"
 #include "base/Loose.h"
 #include "datas/GameServices.h"
+#include "datas/SlotSetting.h"
 #include "datas/StoreSetting.h"
 #include "definition/Base.h"
 #include "definition/GameQuest.h"
@@ -83,6 +84,11 @@ Value Player::machine(int id) {
     const std::string key = std::to_string(id);
     if (!machines[key].isObject()) machines.set(key, Value::object());
     return machines[key];
+}
+
+bool Player::isUnfinished(int machine) const {
+    const Value state = record["machines"][std::to_string(machine)];
+    return state.has("bonus") || !state["spins"].empty() || !state["held"].empty();
 }
 
 Value Player::today(std::string_view name) {
@@ -178,11 +184,12 @@ void Player::countMissions(const Play& play) {
 // --- what the client is told
 
 Value Player::userData() {
-    Value calendar = part("calendar"), visit = part("visit"), machines = part("machines");
+    Value calendar = part("calendar");
     const int lastDay = calendar.get<int>("last", -1);
-    // who was torn out of a bonus game or of free spins comes back to them
-    const Value left = machines[std::to_string(visit.get<int>("slot"))];
-    const bool goesOn = left.has("bonus") || !left["spins"].empty();
+    // A session that broke off in a bonus game or in free spins goes on there, if the content still has the
+    // machine.
+    const int left = part("visit").get<int>("slot");
+    const bool goesOn = isUnfinished(left) && _rules.slots().hasSlotById(left);
     const int offer = this->offer();
     const std::string deal = this->deal();
 
@@ -215,7 +222,7 @@ Value Player::userData() {
         {"deal", deal},
         {"trial", 0},
         {"activityId", 0},
-        {"enterSlot", goesOn ? visit.get<int>("slot") : 0},
+        {"enterSlot", goesOn ? left : 0},
         {"firstSlot", 105},
         {"retention", int(now / DAY) - record.get<int>("since", day())},
     });

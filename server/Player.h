@@ -61,6 +61,8 @@ public:
     /// What the player has going on at a machine: "bonus" for a bonus game that has not ended, "quest",
     /// "meter", and the entries of FreeSpins.
     Value machine(int id);
+    /// Free spins or a bonus game wait at the machine. It is open to the player, whatever it asks of others.
+    bool isUnfinished(int machine) const;
     /// The same, started anew each day. It knows its "day".
     Value today(std::string_view name);
     int day() const { return int(now / DAY); }

@@ -193,6 +193,8 @@ void ExternalAPI::logoutFacebook() {
 }
 
 void ExternalAPI::queryFriends() {
+    // the device stays signed in to the social network when another player takes over the game
+    if (!Qel::isFacebookUser()) return;
     _facebook->api("/me/friends", "GET", {}, [weak = WeakRef<ExternalAPI>(this)](const Value& reply) {
         if (weak && reply.has("data")) weak->dispatch(ServiceEvent::QUERY_FACEBOOK_FRIENDS, reply["data"]);
     });

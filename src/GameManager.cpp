@@ -63,6 +63,15 @@ const Mode* modeOf(int slotId) {
     return nullptr;
 }
 
+/// Machines of the halls in which free spins or a bonus game wait for the player.
+void takeUnfinished(const Value& halls) {
+    std::set<int>& unfinished = Qel::userData().unfinishedSlots;
+    unfinished.clear();
+    for (const auto& [hall, machines] : halls.entries())
+        for (const auto& [id, status] : machines.entries())
+            if (truthy(status["unfinished"])) unfinished.insert(toInt32(id));
+}
+
 Value gameFonts() {
     Value names = Value::list();
     for (const std::string& font : GameManager::GAME_FONTS) names.push(font);
@@ -86,6 +95,10 @@ void GameManager::reset() {
     _isMoving = false;
     _firstLoad = true;
     _schedule = "start";
+    _slotId = 0;
+    _mode = -1;
+    _slotSetting = nullptr;
+    _lobbyData = {};
     Qel::storeManager().reset();
     if (Qel::uiManager()) Qel::uiManager()->unregisterBitmapFontByNames(gameFonts());
     if (_board) std::exchange(_board, {})->disconnect();
@@ -120,6 +133,7 @@ void GameManager::enterLobby() {
     enter("enterlobby", Qel::conn().enterLobbyService().send(), ServiceEvent::ENTER_LOBBY_RESULT,
           [this](const Value& reply) {
               _lobbyData = reply;
+              takeUnfinished(reply);
               const int machine = std::exchange(Qel::userData().enterSlot, 0);
               if (machine != 0)
                   loadSlot(machine);

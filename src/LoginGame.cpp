@@ -3,6 +3,7 @@
 #include "ExternalAPI.h"
 #include "GameManager.h"
 #include "Qel.h"
+#include "SNSData.h"
 #include "SoundManager.h"
 #include "app/AnalyticsEvent.h"
 #include "base/Loose.h"
@@ -23,6 +24,18 @@ namespace dunmire {
 namespace {
 
 std::string text(const Value& value) { return value.isNone() ? std::string() : toText(value); }
+
+/// The player's first machine comes first in the lobby, and the former player's goes back to its place.
+void putFirst(int machine) {
+    constexpr const char *INDEX = "index", *TABLE_INDEX = "table_index";
+    const Value machines = Qel::getData("slotlist_online");
+    for (const auto& [id, row] : machines.entries())
+        if (row.has(TABLE_INDEX)) Value(row).set(INDEX, row[TABLE_INDEX]);
+    Value first = machines[std::to_string(machine)];
+    if (!first.isObject()) return;
+    first.set(TABLE_INDEX, first[INDEX]);
+    first.set(INDEX, 0);
+}
 
 }
 
@@ -190,10 +203,10 @@ void LoginGame::bus_onUserData(ServiceEvent& event) {
     const Value& player = event.data();
     if (player.has("retention"))
         AnalyticsEvent::send(AnalyticsEvent::ANALYTICS, "retention", toText(player["retention"]));
+    Qel::userData().beginSession();
     Qel::userData().initialize(player);
-    // the player's first machine comes first in the lobby
-    Value first = Qel::getData("slotlist_online")[std::to_string(Qel::userData().firstSlot)];
-    if (first.isObject()) first.set("index", 0);
+    Qel::snsData().setPlayer(Qel::userData().uid());
+    putFirst(Qel::userData().firstSlot);
     Qel::gameManager().startGame();
 }
 
@@ -212,15 +225,20 @@ void LoginGame::bus_onRelogin(ServiceEvent& event) {
     const Value reply = event.data();
     if (text(reply["uid"]) == Qel::userData().uid()) return refreshAccount(reply);
     if (!isBinding) {
-        startSession(text(reply["uid"]), text(reply["ssid"]), text(reply["token"]));
-        return disposeAll([this] { queryUserData(); });
+        return endSession([this, reply] {
+            startSession(text(reply["uid"]), text(reply["ssid"]), text(reply["token"]));
+            queryUserData();
+        });
     }
     // the identity belongs to another player already, who now comes in
-    startSession("", "", "");
-    disposeAll([this, identity = _last] { login(identity); });
+    endSession([this, identity = _last] {
+        startSession("", "", "");
+        login(identity);
+    });
 }
 
 void LoginGame::refreshAccount(const Value& reply) {
+    if (!_last.name.empty()) Qel::userData().name = _last.name;
     if (auto* account = Qel::contextManager().getContext<AccountContext>(ContextName::ACCOUNT)) {
         if (Qel::preferences().loginMode() != TYPE_DEVICE) {
             Qel::externalAPI().clearProfileCache(Qel::userData().uid());
@@ -232,14 +250,30 @@ void LoginGame::refreshAccount(const Value& reply) {
     Qel::userData().setToken(text(reply["token"]));
 }
 
-/// Nothing of the old player may stay: popups, screens, missions, the ticker's login.
-void LoginGame::disposeAll(std::function<void()> then) {
+static void disposePopups() {
     Qel::popupManager().dispose();
+    Qel::systemPopupManager().dispose();
+}
+
+/// Another player takes over. Nothing of the former player may stay: popups, screens, missions, the ticker's
+/// login.
+void LoginGame::endSession(std::function<void()> then) {
+    disposePopups();
     Qel::contextManager().disposeAll();
     Qel::contextManager().once("complete", [then = std::move(then), self = Ref(this)](Event&) {
-        Qel::gameManager().reset();
-        then();
+        Qel::conn().deleteFriendService().flush();
+        self->whenAnswered([then] {
+            disposePopups(); // of the last answers
+            Qel::gameManager().reset();
+            then();
+        });
     });
+}
+
+/// What the closing screens have sent, as that the machine is left, belongs to the former player's session.
+void LoginGame::whenAnswered(std::function<void()> then) {
+    if (!Qel::conn().isBusy()) return then();
+    Qel::scheduler().after(0.05, [then = std::move(then), self = Ref(this)] { self->whenAnswered(then); });
 }
 
 // --- back

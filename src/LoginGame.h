@@ -37,7 +37,8 @@ private:
     void startSession(const std::string& uid, const std::string& ssid, const std::string& token);
     void queryUserData();
     void refreshAccount(const Value& reply);
-    void disposeAll(std::function<void()> then);
+    void endSession(std::function<void()> then);
+    void whenAnswered(std::function<void()> then);
     void fail(int error);
     void refused(int text, int error);
     void setGuest();

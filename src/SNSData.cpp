@@ -11,6 +11,11 @@ namespace dunmire {
 SNSData::SNSData() = default;
 SNSData::~SNSData() = default;
 
+void SNSData::setPlayer(const std::string& uid) {
+    if (!_player.empty() && _player != uid) takenTokens.clear();
+    _player = uid;
+}
+
 void SNSData::setSlot(Ref<SlotSetting> setting) { _slot = std::move(setting); }
 void SNSData::setSNS(int snsId) { _row = Qel::getDataRow("sns", std::to_string(snsId)); }
 

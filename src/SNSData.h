@@ -16,7 +16,9 @@ public:
     ~SNSData();
 
     std::string fanGift, shareGift, notification_gift; ///< tokens; empty for none
-    std::set<std::string> takenTokens;                 ///< all that have been here: each counts once
+    std::set<std::string> takenTokens;                 ///< all that have been here: each counts once a player
+    /// The player who is signed in now; another one may take the tokens that the former player took.
+    void setPlayer(const std::string& uid);
     std::string url;                                   ///< what app links begin with
 
     void setSlot(Ref<SlotSetting> setting); ///< the machine the player is in; kept after leaving it
@@ -33,6 +35,7 @@ public:
     std::string getDescriptionString(const std::string& winString) const;
 
 private:
+    std::string _player;
     Ref<SlotSetting> _slot;
     Value _row;
 };

@@ -106,10 +106,8 @@ void UtilityProcess::push_onReport(const PushService::Report& report) {
         Console::println("FCM Registration succeeded");
         Console::println("FCM subscribeToTopic");
         for (const char* topic : {"news", "ios"}) _application.native.push->subscribe(topic);
-        if (_application.userData->token().empty())
-            _fcmToken = report.text;
-        else
-            _application.conn->fcmTokenService().send(report.text);
+        _fcmToken = report.text;
+        if (!_application.userData->token().empty()) _application.conn->fcmTokenService().send(_fcmToken);
         return;
     }
 }
@@ -124,9 +122,9 @@ void UtilityProcess::takePayload(const std::string& text, bool whole) {
     if (hasData || whole) InvokeParameterProcess().setParameterPayload(hasData ? (*payload)["data"] : *payload);
 }
 
+/// After every login: the device's notifications are for the player who is signed in.
 void UtilityProcess::bus_onUserData() {
-    _application.eventBus().off(ServiceEvent::QUERY_USER_DATA, this, &UtilityProcess::bus_onUserData);
-    if (!_fcmToken.empty()) _application.conn->fcmTokenService().send(std::exchange(_fcmToken, {}));
+    if (!_fcmToken.empty()) _application.conn->fcmTokenService().send(_fcmToken);
 }
 
 // --- the way to the console

@@ -37,7 +37,7 @@ private:
     void toggleConsole();
 
     Application& _application;
-    std::string _fcmToken; ///< waits for a login
+    std::string _fcmToken; ///< of the device's notifications; empty until it is registered
     std::vector<int> _hotKey;
     size_t _keyIndex = 0; ///< taps so far
     bool _pressed = false;

@@ -114,9 +114,11 @@ void AdMobBridge::service_onReward(const ServiceEvent& event) {
     Qel::userData().adreward = toInt32(event.data()["count"]);
     resetAdButton();
     auto popup = Qel::showImageMessage(Qel::getStringAndCombine(101, {NumberUtil::toCurrency(reward, "")}), {});
-    popup->setOnComplete([this, reward, shown = WeakRef<MessagePopUp>(popup)] {
+    popup->setOnEnd([this, reward] {
         if (_video == Video::none) preloadAdReward();
         Qel::userData().addToCoin(reward);
+    });
+    popup->setOnComplete([reward, shown = WeakRef<MessagePopUp>(popup)] {
         if (shown && shown->okButton()) Qel::fadeOutCoin(reward, shown->okButton());
     });
 }

@@ -39,7 +39,8 @@ public:
     void request(const std::string& path, const std::string&, const Value&,
                  std::function<void(const Value&)> onDone) override {
         soon([this, path, onDone = std::move(onDone)] {
-            if (Value reply = setting("socialReplies")[path]; !reply.isNone()) onDone(reply);
+            const Value reply = _signedIn ? setting("socialReplies")[path] : Value();
+            if (!reply.isNone()) onDone(reply);
         });
     }
     void findFriends() override {

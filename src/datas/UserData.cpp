@@ -15,6 +15,15 @@ namespace dunmire {
 
 UserData::UserData(GameServices& services) : _services(services), _alive(services.scheduler()) {}
 
+void UserData::beginSession() {
+    _isFirstLogin = true;
+    friendList = Value::list();
+    _quest.clear();
+    _completedQuest.clear();
+    unfinishedSlots.clear();
+    _openedMail.clear();
+}
+
 /// A number that may come as text; what is missing or none reads as the fallback.
 static double real(const Value& value, double fallback) {
     double number = value.isNone() ? NAN : toNumber(value);
@@ -268,13 +277,14 @@ void UserData::addMail(const std::vector<Ref<MailData>>& mails) {
     for (const auto& mail : mails) {
         bool known =
             std::ranges::any_of(_mail, [&](const auto& other) { return other->mailId == mail->mailId; });
-        if (!known) _mail.push_back(mail);
+        if (!known && !_openedMail.contains(mail->mailId)) _mail.push_back(mail);
     }
     dispatch(UserDataEvent::UPDATE_MAIL, mailLength());
 }
 
 void UserData::deleteMail(int index) {
     if (index < 0 || index >= mailLength()) return;
+    _openedMail.insert(_mail[size_t(index)]->mailId);
     _mail.erase(_mail.begin() + index);
     dispatch(UserDataEvent::UPDATE_MAIL, mailLength());
 }

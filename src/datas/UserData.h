@@ -8,6 +8,7 @@
 #include "datas/WeeklyQuest.h"
 
 #include <map>
+#include <set>
 #include <string>
 #include <vector>
 
@@ -24,6 +25,9 @@ public:
 
     /// Takes the server's whole record; a second one replaces what the first brought.
     void initialize(const Value& reply);
+    /// For every login, before initialize(): forgets what belongs to the former session or player and is not
+    /// part of the record.
+    void beginSession();
 
     // --- who it is
     const std::string& uid() const { return _uid; }
@@ -75,6 +79,7 @@ public:
     int dailyBonus = 0, day = 0, dailyPremiumCount = 0;
     double dailyPremiumValue = 0; ///< in units of the store
     int enterSlot = 0, firstSlot = 105;
+    std::set<int> unfinishedSlots; ///< machines in which free spins or a bonus game wait; they are never locked
     int extra = 0, promote = 0, level_time = 0, day_sp = 0, music = 0, newbie = 0;
     std::vector<double> lucky; ///< a bet for each lucky spin that waits
     int dailyRotaryTable() const { return _dailyRotaryTable; }
@@ -137,6 +142,7 @@ private:
     Value _jpItems = Value::object(), _jpSymbols = Value::object(), _jackpotTicket = Value::object();
     Value _recipients = Value::list();
     std::vector<Ref<MailData>> _mail;
+    std::set<std::string> _openedMail; ///< ids of this session; the server may not have been told yet
     WeeklyQuests _weeklyQuest;
     DailyQuests _dailyQuest;
     std::map<int, Ref<QuestData>> _quest, _completedQuest;

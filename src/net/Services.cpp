@@ -15,6 +15,7 @@ Service& LoginService::login(const Identity& identity) {
     return request(
         Value::object({{"type", identity.type},
                        {"id", identity.id},
+                       {"name", textOrNone(identity.name)},
                        {"icon", textOrNone(identity.picture)},
                        {"inviter", textOrNone(identity.inviter)},
                        {"email", textOrNone(identity.email)},
@@ -99,8 +100,13 @@ DeleteFriendService::DeleteFriendService(ServiceSurroundings& surroundings)
 Service& DeleteFriendService::send(const std::string& friendId) {
     _friendList.push(friendId);
     _delay.end();
-    _delay.after(3, [this] { request(std::exchange(_friendList, Value::list())); });
+    _delay.after(3, [this] { flush(); });
     return *this;
+}
+
+void DeleteFriendService::flush() {
+    _delay.end();
+    if (!_friendList.empty()) request(std::exchange(_friendList, Value::list()));
 }
 
 Service& ExitBonusGameService::send(double score) {

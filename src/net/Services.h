@@ -169,6 +169,7 @@ class DeleteFriendService : public NumberedService<CommandId::DELETE_USER_FRIEND
 public:
     explicit DeleteFriendService(ServiceSurroundings& surroundings);
     Service& send(const std::string& friendId);
+    void flush(); ///< sends those that wait now, as the session ends
 
 private:
     Value _friendList = Value::list();

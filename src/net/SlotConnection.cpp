@@ -41,6 +41,7 @@ void SlotConnection::initialize(const std::string& token, const std::string& ssi
 }
 
 Value SlotConnection::getAuthParam() const { return _jsonConnection->getAuthParam(); }
+bool SlotConnection::isBusy() const { return _jsonConnection->isBusy(); }
 bool SlotConnection::debugMode() const { return _jsonConnection->debugMode(); }
 Service* SlotConnection::registered(int cmdId) const { return _jsonConnection->getService(cmdId); }
 void SlotConnection::add(Ref<Service> service) { _jsonConnection->registerService(std::move(service)); }

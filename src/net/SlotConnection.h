@@ -25,6 +25,7 @@ public:
     void connect();
     void disconnect();
     bool isConnected() const { return _isConnected; }
+    bool isBusy() const; ///< commands wait to be sent or answered
     /// The session that all later packets carry; empty texts end it.
     void initialize(const std::string& token, const std::string& ssid);
     Value getAuthParam() const; ///< {"ssid", "token"}, as fields of an upload

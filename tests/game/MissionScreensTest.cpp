@@ -5,7 +5,7 @@
 #include "net/SlotConnection.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/scene/ui/PopUpManager.h"
-#include "tests/support/GameFixture.h"
+#include "tests/support/Casino.h"
 #include "views/scene/contexts/menu/RankContext.h"
 #include "views/scene/contexts/menu/RotaryTableBonusContext.h"
 #include "views/scene/contexts/menu/VipInformationContext.h"
@@ -94,34 +94,50 @@ TEST(RankTest, TellsOnesOwnPlace) {
     }
 }
 
-/// The server pays a ticket whenever it answers, to whom it concerns.
-using TicketWindow = Game;
-TEST_F(TicketWindow, MissesNoPrizeThatComesLate) {
-    put("ui_lottery_jackpot", R"({"_layer": 0, "_child": []})");
-    put("lottery_ticket", R"({"21": {"reward": [10, 20, 900]}})");
-    UserData& player = Qel::userData();
-    auto open = [&](const char* key) {
-        player.jackpotTicket().set(key, Value::list({11, 21, 101}));
+/// The server pays a ticket whenever it answers, and a refused ticket stays the player's.
+class TicketWindow : public Game {
+protected:
+    Casino casino;
+    void SetUp() override {
+        platform.http = wayTo(casino, std::move(platform.http));
+        Game::SetUp();
+        put("ui_lottery_jackpot", R"({"_layer": 0, "_child": []})");
+        put("lottery_ticket", R"({"21": {"reward": [10, 20, 900]}})");
+    }
+    void open(const char* key) {
+        Qel::userData().jackpotTicket().set(key, Value::list({11, 21, 101}));
         auto ticket = make<JackpotLotteryTicket>();
         ticket->setArgs(key);
         Qel::popupManager().push(ticket);
-        for (int i = 0; i < 5; ++i) engine.turn(0.1); // until it is there
-    };
-    auto answer = [&](double prize) {
-        ServiceEvent event(ServiceEvent::SYSTEM_MAIL, false, 0,
-                           Value::list({Value::object({{"ticketReward", prize}})}));
-        Qel::conn().systemMailService().dispatch(event);
-        return player.coin;
-    };
+        engine.advance(0.5); // until it is there
+    }
+};
+
+TEST_F(TicketWindow, MissesNoPrizeThatComesLate) {
+    const UserData& player = Qel::userData();
+    casino.latency = 60 * 20;
+    casino.reply(16, R"([{"ticketReward": 10}])");
     open("a");
-    for (int i = 0; i < 30; ++i) engine.turn(1);
+    engine.advance(18);
     EXPECT_EQ(Qel::popupManager().current(), nullptr) << "nobody waits for ever";
     EXPECT_FALSE(player.hasJackpotTicket()) << "nor can it be opened twice";
     open("b");
-    EXPECT_EQ(answer(10), 10) << "for the first";
-    EXPECT_TRUE(player.hasJackpotTicket());
-    EXPECT_EQ(answer(20), 10) << "for the second, whose cards still go round";
-    EXPECT_FALSE(player.hasJackpotTicket());
+    engine.advance(3);
+    EXPECT_EQ(player.coin, 10) << "for the first";
+    casino.latency = 0;
+    casino.reply(16, R"([{"ticketReward": 20}])");
+    engine.advance(1);
+    EXPECT_EQ(player.coin, 10) << "for the second, whose cards still go round";
+    EXPECT_TRUE(Qel::popupManager().current());
+}
+
+TEST_F(TicketWindow, KeepsARefusedTicket) {
+    casino.reply(16, "null", 16001);
+    open("a");
+    EXPECT_TRUE(Qel::userData().hasJackpotTicket());
+    platform.alerts->press(0);
+    engine.advance(0.1);
+    EXPECT_EQ(Qel::popupManager().current(), nullptr);
 }
 
 using VipTest = Game;

@@ -76,7 +76,7 @@ TEST_F(Services, Login) {
     connection->loginService().login({.type = 8, .id = "device", .picture = "p.png"});
     EXPECT_EQ(
         sent(),
-        R"(1 {"type":8,"id":"device","icon":"p.png","inviter":null,"email":null,)"
+        R"(1 {"type":8,"id":"device","name":null,"icon":"p.png","inviter":null,"email":null,)"
         R"("password":"client-password","version":"1.2","platform":"android","from":"android_guest_android"})"
         "\n");
     hear(services.bus, {"login"});

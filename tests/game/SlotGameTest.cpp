@@ -281,7 +281,7 @@ TEST_F(SlotGameTest, WithoutAResultTheGameEnds) {
     }
 }
 
-/// Windows make room for a bonus game, but what says that the game has ended is not one of them.
+/// A message closes when a bonus game opens, and the next message is shown. Only a fatal message stays.
 TEST_F(SlotGameTest, OnlyAFatalMessageStaysAboveABonusGame) {
     Qel::getData("ui_pop_common").set("msg_pop_ui1", *parseJson(R"({"_child": [
         {"_class": "scene.text.TextField", "name": "msgText", "width": 100, "height": 20},
@@ -292,14 +292,20 @@ TEST_F(SlotGameTest, OnlyAFatalMessageStaysAboveABonusGame) {
         answer({{"N.... .N... ..N..", R"({"bonus": [2, 5]})"}});
         game->spin();
         engine.advance(0.5);
+        while (Qel::systemPopupManager().current()) Qel::systemPopupManager().current()->complete();
+        bool isCredited = false;
         if (isFatal)
-            Qel::showRefreshMessage("over");
+            Qel::showRefreshMessage("first");
         else
-            Qel::showMessage("hello");
+            Qel::showMessage("first")->setOnEnd([&] { isCredited = true; });
+        Qel::showMessage("second");
         ASSERT_TRUE(waitFor([] { return Qel::contextManager().hasContext("bonusGame"); }));
         engine.advance(0.5);
         EXPECT_FALSE(dynamic_cast<MessagePopUp*>(Qel::popupManager().current()));
-        EXPECT_EQ(Qel::systemPopupManager().current() != nullptr, isFatal);
+        const auto* message = dynamic_cast<MessagePopUp*>(Qel::systemPopupManager().current());
+        ASSERT_TRUE(message && message->msgText());
+        EXPECT_NE(message->msgText()->text().find(isFatal ? "first" : "second"), std::string::npos);
+        EXPECT_EQ(isCredited, !isFatal);
         leave();
     }
 }

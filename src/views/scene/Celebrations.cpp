@@ -87,7 +87,11 @@ void Celebrations::userData_onLevelUp(Event& event) {
     auto gain = LevelUp::between(Qel::services(), event.data().get<int>("origin"),
                                  event.data().get<int>("current"), Qel::gameManager().lobbyData());
     auto popup = make<LevelUpPopUp>(gain);
-    popup->setOnComplete([gain] { reward(gain); });
+    popup->setOnEnd([gain] {
+        Qel::userData().addToCoin(double(gain.reward));
+        Qel::userData().addVipPoints(gain.vpReward);
+    });
+    popup->setOnComplete(mayAskForRating);
     add(popup);
 }
 
@@ -108,10 +112,8 @@ void Celebrations::bus_onDailyQuest(Event& event) {
     contexts.open(name, event.data());
 }
 
-void Celebrations::reward(const LevelUp& levelUp) {
+void Celebrations::mayAskForRating() {
     constexpr int KNOWS_THE_GAME = 25;
-    Qel::userData().addToCoin(double(levelUp.reward));
-    Qel::userData().addVipPoints(levelUp.vpReward);
     if (Qel::preferences().isRate() || Qel::userData().level < KNOWS_THE_GAME) return;
     Qel::preferences().setIsRate(true);
     askForRating();

@@ -6,7 +6,6 @@
 namespace dunmire {
 
 class PopUpCommand;
-struct LevelUp;
 
 /// Level-ups and finished missions are celebrated between two rounds. They wait here until the machine on
 /// screen has come to rest, and keep it from going on until the last one was seen.
@@ -28,7 +27,7 @@ private:
     void userData_onLevelUp(Event& event);
     void bus_onWeeklyQuest(Event& event);
     void bus_onDailyQuest(Event& event);
-    static void reward(const LevelUp& levelUp);
+    static void mayAskForRating();
     static void askForRating();
 
     std::vector<Ref<PopUpCommand>> _waiting;

@@ -243,10 +243,12 @@ void SceneRoot::service_onGift(Event& event) {
     auto next = afterGift(event);
     if (!(coins > 0)) return next();
     auto popup = Qel::showImageMessage(Qel::getStringAndCombine(101, {NumberUtil::toCurrency(coins, "")}), {});
-    popup->setOnComplete([next, coins, shown = WeakRef<MessagePopUp>(popup)] {
+    popup->setOnEnd([next, coins] {
         Qel::userData().addToCoin(coins);
-        if (shown && shown->okButton()) Qel::fadeOutCoin(coins, shown->okButton());
         next();
+    });
+    popup->setOnComplete([coins, shown = WeakRef<MessagePopUp>(popup)] {
+        if (shown && shown->okButton()) Qel::fadeOutCoin(coins, shown->okButton());
     });
 }
 

@@ -178,9 +178,10 @@ void JSONConnection::doCommandCallback(int cmdId, const Command& command) {
     // held, since its result may unregister it
     Ref<Service> service(getService(cmdId));
     guarded([&] {
-        if (service)
+        if (service) {
+            service->answer(command.error(), command.data());
             service->onResult(command.error(), command.data());
-        else
+        } else
             noneServiceCallback(cmdId, command.error(), command.data());
     });
 }

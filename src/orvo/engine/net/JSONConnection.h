@@ -32,6 +32,7 @@ public:
     void call(int cmdId, const Value& data = {}) override;
 
     bool debugMode() const { return _debugMode; }
+    bool isBusy() const { return _isBusy; } ///< commands wait for the next frame, or for their answer
     const std::string& gateway() const { return _gateway; }
     Value getAuthParam() const { return _packet.getAuthParam(); }
 

@@ -1,5 +1,6 @@
 #include "orvo/engine/net/Service.h"
 
+#include "base/Guard.h"
 #include "orvo/engine/net/JSONConnection.h"
 
 namespace dunmire {
@@ -10,11 +11,25 @@ void Service::deleteSelf() {
 
 void Service::unregister() {
     removeListeners();
+    _waiting.clear();
     _net = {};
 }
 
 void Service::call(const Value& args) {
-    if (_net) _net->call(_cmdId, args);
+    if (!_net) return;
+    _waiting.emplace_back();
+    _net->call(_cmdId, args);
+}
+
+void Service::onAnswer(OnAnswer onAnswer) {
+    if (!_waiting.empty()) _waiting.back().push_back(std::move(onAnswer));
+}
+
+void Service::answer(int error, const Value& data) {
+    if (_waiting.empty()) return; // the answer to a command that the console has sent
+    const auto callbacks = std::move(_waiting.front());
+    _waiting.pop_front();
+    for (const OnAnswer& callback : callbacks) guarded([&] { callback(error, data); });
 }
 
 void Service::onResult(int, const Value&) {}

@@ -29,6 +29,15 @@ PopUpCommand& PopUpCommand::setOnComplete(std::function<void()> onComplete) {
     return *this;
 }
 
+PopUpCommand& PopUpCommand::setOnEnd(std::function<void()> onEnd) {
+    _onEnd = std::move(onEnd);
+    return *this;
+}
+
+void PopUpCommand::end() {
+    if (auto call = std::exchange(_onEnd, nullptr)) guarded(call);
+}
+
 void PopUpCommand::setMask(Ref<DisplayObject> mask) {
     if (_mask) _mask->removeFromParent();
     _mask = std::move(mask);
@@ -41,6 +50,7 @@ void PopUpCommand::onOpen() {
 }
 
 void PopUpCommand::dispose() {
+    end();
     if (_mask) std::exchange(_mask, {})->removeFromParent();
     _transitions = {};
     _onComplete = nullptr;
@@ -58,6 +68,7 @@ DisplayObject& PopUpCommand::part(std::string_view childName) {
 
 void PopUpCommand::complete() {
     Ref<PopUpCommand> kept(this);
+    end();
     // taken out first: it may call this again
     if (auto call = std::exchange(_onComplete, nullptr)) guarded(call);
     if (_manager) _manager->next();

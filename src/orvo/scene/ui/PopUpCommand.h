@@ -32,6 +32,9 @@ public:
     PopUpCommand& setArgs(Value args);
     PopUpCommand& setOnOpen(std::function<void()> onOpen);
     PopUpCommand& setOnComplete(std::function<void()> onComplete);
+    /// Called once at the popup's end, before the completion callback: also if another screen closes the popup,
+    /// or if it is never shown. For what the player gets.
+    PopUpCommand& setOnEnd(std::function<void()> onEnd);
     /// Something that covers the screen from now until the popup has opened.
     void setMask(Ref<DisplayObject> mask);
 
@@ -66,7 +69,8 @@ private:
 
     std::string _table, _name;
     Transitions _transitions;
-    std::function<void()> _onOpen, _onComplete;
+    void end();
+    std::function<void()> _onOpen, _onComplete, _onEnd;
     Ref<DisplayObject> _mask, _missing;
     Ref<Sprite> _root;
     PopUpManager* _manager = nullptr;

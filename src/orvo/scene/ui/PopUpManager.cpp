@@ -116,9 +116,11 @@ void PopUpManager::closePopUI() {
 
 void PopUpManager::dispose() {
     _pause = true;
-    _steps.clear();
-    for (auto& popup : std::exchange(_queue, {})) popup->dispose();
-    closePopUI();
+    do {
+        _steps.clear();
+        for (auto& popup : std::exchange(_queue, {})) popup->dispose();
+        closePopUI();
+    } while (!_queue.empty());
     _pause = false;
 }
 

@@ -29,7 +29,7 @@ public:
     void remove(PopUpCommand& popup);
     /// Ends the shown one without showing the next.
     void closePopUI();
-    /// Drops all that wait and closes the shown one.
+    /// Drops all that wait, also those that are pushed by the end of another, and closes the shown one.
     void dispose();
     /// While it is true, no further popup is shown.
     bool pause() const { return _pause; }

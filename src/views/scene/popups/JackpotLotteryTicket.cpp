@@ -6,7 +6,6 @@
 #include "base/Random.h"
 #include "datas/UserData.h"
 #include "definition/SNSId.h"
-#include "events/ServiceEvent.h"
 #include "kit/controls/Button.h"
 #include "net/SlotConnection.h"
 #include "orvo/scene/ui/UIManager.h"
@@ -24,11 +23,6 @@ constexpr const char* NAMES[] = {"minor", "major", "grand"};
 constexpr const char* FANFARES[] = {"frankenstein_minor_prize", "frankenstein_major_prize",
                                     "frankenstein_mega_prize"};
 
-/// Also letters that were opened in the mailbox are answered here: those answers are empty.
-bool isForTicket(const Event& event) {
-    return static_cast<const ServiceEvent&>(event).error() != 0 || event.data()[0].has("ticketReward");
-}
-
 }
 
 JackpotLotteryTicket::JackpotLotteryTicket()
@@ -38,17 +32,14 @@ JackpotLotteryTicket::JackpotLotteryTicket()
 
 void JackpotLotteryTicket::onCreate() {
     _key = args.text();
-    const Value held = Qel::userData().jackpotTicket()[_key];
+    const Value held = Qel::userData().jackpotTicket()[_key].clone();
     const int ticket = held[1].integer();
     _jackpotId = std::clamp(ticket - FIRST_TICKET + 1, 1, 3);
     _cards.build(root(), Qel::getDataRow("lottery_ticket", std::to_string(ticket))["reward"]);
     const Value& prizes = _cards.prizes();
     if (held.empty() || prizes.empty()) return;
 
-    Service& service = Qel::conn().systemMailService();
-    service.on(ServiceEvent::SYSTEM_MAIL, this, &JackpotLotteryTicket::service_onOpened);
-    Qel::conn().systemMailService().send(Value::list({_key}));
-    _isDrawing = true;
+    redeem(held);
 
     _slidesLeft = 2 * int(prizes.size());
     _base = prizes[prizes.size() - 1].number();
@@ -60,14 +51,31 @@ void JackpotLotteryTicket::onCreate() {
     if (auto* button = find<kit::Button>("collectButton")) button->setEnabled(false);
 }
 
-void JackpotLotteryTicket::service_onOpened(ServiceEvent& event) {
-    if (!isForTicket(event)) return;
-    const Value& entry = event.data()[0];
-    _isDrawing = false;
-    event.current()->off(ServiceEvent::SYSTEM_MAIL, this, &JackpotLotteryTicket::service_onOpened);
-    // one that the server doesn't know is worth nothing, and would be refused again
+/// The server draws and pays at once, so the prize counts also if the window has closed before the answer. A
+/// refused ticket goes back to the player.
+void JackpotLotteryTicket::redeem(const Value& held) {
     Qel::userData().jackpotTicket().remove(_key);
-    if (event.error() != 0) return;
+    _isDrawing = true;
+    auto answered = [key = _key, held, self = WeakRef<JackpotLotteryTicket>(this)](int error,
+                                                                                   const Value& reply) {
+        if (error != 0) Qel::userData().jackpotTicket().set(key, held);
+        if (self && std::exchange(self->_isDrawing, false)) return self->receive(error, reply[0]);
+        if (error == 0) Qel::userData().addToCoin(reply[0].get<double>("ticketReward"));
+    };
+    Qel::conn().systemMailService().send(Value::list({_key})).onAnswer(answered);
+}
+
+void JackpotLotteryTicket::receive(int error, const Value& entry) {
+    if (error != 0) {
+        _slidesLeft = 0;
+        _shown.end();
+        _meter.end();
+        Qel::showMessage(Qel::getStringAndCombine(1809, {error}))->setOnEnd([self = WeakRef(this)] {
+            if (self) self->complete();
+        });
+        return;
+    }
+    if (!entry.has("ticketReward")) return complete(); // the server has paid this ticket before
     _prize = entry.get<double>("ticketReward");
     _cards.setPrize(_prize);
     _slidesLeft += int(_cards.prizeIndex()) + 1;
@@ -195,24 +203,13 @@ void JackpotLotteryTicket::pay() {
     if (auto* button = find<DisplayObject>("collectButton")) Qel::fadeOutCoin(_prize, button);
 }
 
-/// The window closes before the server has answered, which draws and pays all the same.
-void JackpotLotteryTicket::payLate() {
-    Qel::userData().jackpotTicket().remove(_key);
-    auto answered = [](Event& event) {
-        event.stop(); // who opens the next ticket gets an answer of his own
-        const auto& answer = static_cast<ServiceEvent&>(event);
-        if (answer.error() == 0) Qel::userData().addToCoin(answer.data()[0].get<double>("ticketReward"));
-    };
-    Qel::conn().systemMailService().once(ServiceEvent::SYSTEM_MAIL, answered, isForTicket);
-}
-
 void JackpotLotteryTicket::onClose() {
     _meter.end();
     _shown.end();
 }
 
 void JackpotLotteryTicket::dispose() {
-    if (std::exchange(_isDrawing, false)) payLate();
+    _isDrawing = false;
     pay();
     PopUpCommand::dispose();
 }

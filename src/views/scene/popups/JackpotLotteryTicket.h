@@ -5,8 +5,6 @@
 
 namespace dunmire {
 
-class ServiceEvent;
-
 /// The ticket that all missions of the day bring. Its argument is the ticket's key; it is opened with the
 /// server, which draws the prize while the cards go round, and pays it at once.
 class JackpotLotteryTicket : public PopUpCommand {
@@ -23,12 +21,12 @@ private:
     Script slide();
     Script showJackpotPrize();
     void lendButton(Sprite& screen);
-    void service_onOpened(ServiceEvent& event);
+    void redeem(const Value& held);
+    void receive(int error, const Value& entry);
     void raise(double target, double seconds);
     void setJackpot(double value);
     void collect();
     void pay();
-    void payLate();
     bool isJackpot() const { return _prize >= _base; }
 
     TicketCards _cards;

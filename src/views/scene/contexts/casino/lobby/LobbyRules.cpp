@@ -11,6 +11,7 @@ TileState tileState(SlotSetting& machine, std::string_view hall, const UserData&
     const int type = machine.lobbyType();
     if (type == SlotSetting::COMMING_SOON || type == SlotSetting::COMMING_SOON_NO_ICON)
         return TileState::comingSoon;
+    if (player.unfinishedSlots.contains(machine.id())) return TileState::open;
     const TileState locked = hall == "quest" ? TileState::needsQuest
                              : hall == "vip" ? TileState::needsVip
                                              : TileState::needsLevel;

@@ -20,7 +20,8 @@ bool QuestLobby::processSlot(SlotSetting& slotSetting, const Value& slotStatus) 
     case SlotSetting::NEW_OPEN: slotSetting.setIsLock(false); return true;
     case SlotSetting::OPEN:
     case SlotSetting::FEATURED:
-        if (Qel::userData().level > 0) slotSetting.setIsLock(!isQuestOpen(slotSetting, Qel::userData()));
+        // the server opens them from the second level on; set in any case, since all players share the row
+        slotSetting.setIsLock(Qel::userData().level == 0 || !isQuestOpen(slotSetting, Qel::userData()));
         return true;
     default: return false;
     }

@@ -54,7 +54,8 @@ void VipSlotButtonItemRenderer::onTap() {
     constexpr double ENOUGH = 3'000'000'000;
     SlotSetting* machine = slotSetting();
     if (!machine || _isLock || !isOpen(tileState(*machine, "vip", Qel::userData()))) return;
-    if (Qel::userData().coin < ENOUGH && !Qel::userData().isTrial()) {
+    const UserData& player = Qel::userData();
+    if (player.coin < ENOUGH && !player.isTrial() && !player.unfinishedSlots.contains(machine->id())) {
         Qel::showMessage("You must to have 3 billion coins for enter vip room.");
         return;
     }

@@ -7,7 +7,6 @@
 #include "datas/GameServices.h"
 #include "datas/SlotSetting.h"
 #include "datas/UserData.h"
-#include "events/ServiceEvent.h"
 #include "kit/controls/Button.h"
 #include "kit/controls/ImageLoader.h"
 #include "net/SlotConnection.h"
@@ -301,34 +300,29 @@ void JackpotCollectionsContext::collectButton_onTriggered() {
 /// is the player's also when he has left this screen by then.
 void JackpotCollectionsContext::consume(Ref<SlotSetting> machine) {
     Qel::contextManager().showMask();
-    ConsumeJackpotCollectionService& service = Qel::conn().consumeJackpotCollectionService();
-    service.once(ServiceEvent::CONSUME_JACKPOT_COLLECTION,
-                 [machine, weak = WeakRef<JackpotCollectionsContext>(this)](Event& event) {
-                     Qel::contextManager().hideMask();
-                     const Ref<JackpotCollectionsContext> screen(weak && weak->isOpened() ? weak.get()
-                                                                                          : nullptr);
-                     if (screen) screen->_isCollecting = false;
-                     if (const int error = static_cast<ServiceEvent&>(event).error()) {
-                         Qel::showMessage(fmt::format("Error: {}", error));
-                         return;
-                     }
-                     const double reward = toNumber(event.data()["reward"]);
-                     const JackpotCollectionProgress its(*machine);
-                     if (its.isLastStep) {
-                         if (screen) return screen->celebrate(machine, reward);
-                         JackpotCollectionCompletedUI::giveBack(*machine);
-                     } else if (its.consumable()) {
-                         Value record = Qel::userData().jp_items()[std::to_string(its.consumable_jp.front())];
-                         record.set("consumable", 0);
-                     } else {
-                         return;
-                     }
-                     if (screen)
-                         screen->addPrize(reward, screen->root()->child("collectButton"));
-                     else
-                         Qel::userData().addToCoin(reward);
-                 });
-    service.send(machine->id());
+    auto answered = [machine, weak = WeakRef<JackpotCollectionsContext>(this)](int error, const Value& reply) {
+        Qel::contextManager().hideMask();
+        const Ref<JackpotCollectionsContext> screen(weak && weak->isOpened() ? weak.get() : nullptr);
+        if (screen) screen->_isCollecting = false;
+        if (error != 0) {
+            Qel::showMessage(fmt::format("Error: {}", error));
+            return;
+        }
+        const double reward = toNumber(reply["reward"]);
+        const JackpotCollectionProgress its(*machine);
+        if (its.isLastStep) {
+            if (screen) return screen->celebrate(machine, reward);
+            JackpotCollectionCompletedUI::giveBack(*machine);
+        } else if (its.consumable()) {
+            Value record = Qel::userData().jp_items()[std::to_string(its.consumable_jp.front())];
+            record.set("consumable", 0);
+        }
+        if (screen)
+            screen->addPrize(reward, screen->root()->child("collectButton"));
+        else
+            Qel::userData().addToCoin(reward);
+    };
+    Qel::conn().consumeJackpotCollectionService().send(machine->id()).onAnswer(answered);
 }
 
 void JackpotCollectionsContext::celebrate(Ref<SlotSetting> machine, double reward) {

@@ -29,9 +29,10 @@ namespace dunmire {
 
 namespace {
 
-/// A message that can only be answered by leaving the game must stay.
+/// The next popup is shown. A message that can only be answered by leaving the game must stay.
 void closeCurrent(PopUpManager& popups) {
-    if (!dynamic_cast<RefreshMessagePopUp*>(popups.current())) popups.closePopUI();
+    PopUpCommand* shown = popups.current();
+    if (shown && !dynamic_cast<RefreshMessagePopUp*>(shown)) popups.remove(*shown);
 }
 
 }

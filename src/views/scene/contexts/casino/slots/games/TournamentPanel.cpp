@@ -124,16 +124,11 @@ void TournamentPanel::service_onStanding(Event& event) {
     if (!_data->isLast()) return _result.clear();
     if (_data->list() == _result) return;
     _result = _data->list();
-    SystemMailService& mail = Qel::conn().systemMailService(); // the prize comes with it
-    mail.on(ServiceEvent::SYSTEM_MAIL, this, &TournamentPanel::service_onMail);
-    mail.query();
+    // the prize comes by mail
+    Qel::conn().systemMailService().query().onAnswer([](int error, const Value& letters) {
+        if (error == 0) Qel::userData().addMail(Qel::userData().processSystemMail(letters));
+    });
     onResult();
-}
-
-void TournamentPanel::service_onMail(Event& event) {
-    event.current()->off(ServiceEvent::SYSTEM_MAIL, this, &TournamentPanel::service_onMail);
-    if (static_cast<ServiceEvent&>(event).error() != 0 || event.data().isNone()) return;
-    Qel::userData().addMail(Qel::userData().processSystemMail(event.data()));
 }
 
 // --- players

@@ -75,7 +75,6 @@ private:
     void bus_onSpin(Event& event);
     void bus_onShowWin(Event& event);
     void service_onStanding(Event& event);
-    void service_onMail(Event& event);
 
     int _places;
     double _potShare;

@@ -197,12 +197,11 @@ void SlotQuestContext::setJpProgress(double value) {
 /// The server gives the treasure, so what it says counts also when the player has left the machine by then.
 void SlotQuestContext::exchange() {
     if (std::exchange(_isExchanging, true)) return;
-    auto& service = Qel::conn().exchangJackpotService();
     Qel::contextManager().showMask();
     auto answered = [bar = WeakRef(this), slot = machine().id(), item = _jpId,
-                     price = _jpComplete](Event& event) {
+                     price = _jpComplete](int error, const Value&) {
         Qel::contextManager().hideMask();
-        if (toInt32(event.data()) != 0) {
+        if (error != 0) {
             if (bar) bar->_isExchanging = false;
             return;
         }
@@ -213,11 +212,10 @@ void SlotQuestContext::exchange() {
         };
         if (!bar || bar->isDisposed()) return pay();
         auto popup = make<JackpotExchangeInfoPopup>(item, machine().getJackpotCollectionImage(item));
-        popup->setOnComplete(pay);
+        popup->setOnEnd(pay);
         Qel::popupManager().push(popup);
     };
-    service.once(ServiceEvent::EXCHANGE_JACKPOT_COMPLETE, answered);
-    service.send(machine().id(), _jpId);
+    Qel::conn().exchangJackpotService().send(machine().id(), _jpId).onAnswer(answered);
 }
 
 }

@@ -1,0 +1,107 @@
+// What a session leaves to the next one, and what it must not leave to another player.
+#include "playthrough/Player.h"
+
+#include "GameManager.h"
+#include "LoginGame.h"
+#include "Qel.h"
+#include "base/Json.h"
+#include "datas/SlotSetting.h"
+#include "datas/UserData.h"
+#include "events/SlotEvent.h"
+#include "orvo/engine/context/ContextManager.h"
+#include "orvo/scene/ui/PopUpManager.h"
+#include "scene/Text.h"
+#include "tests/playthrough/Folder.h"
+#include "views/scene/contexts/AccountContext.h"
+#include "views/scene/contexts/ISlotGame.h"
+#include "views/scene/contexts/casino/lobby/LobbyRules.h"
+
+namespace dunmire {
+
+/// On each kind of screen: the game ends in a bonus game or in free spins, and the next start goes on there.
+TEST(Sessions, GoOnWhereTheyBrokeOff) {
+    Folder folder;
+    const Player::Options options{
+        .pack = "build/check/content", .data = folder.path, .coins = 1e12, .level = 150, .vipPoints = 5000};
+    int left = 0;
+    for (const auto& [machine, event] : {std::pair(225, SlotEvent::ENTER_BONUS_GAME),
+                                         {246, SlotEvent::ENTER_LUCKY_SPIN},
+                                         {301, SlotEvent::ENTER_BONUS_GAME},
+                                         {401, SlotEvent::ENTER_LUCKY_SPIN},
+                                         {0, ""}}) {
+        SCOPED_TRACE(left);
+        Player player(options);
+        player.signIn();
+        if (left != 0) {
+            ASSERT_TRUE(Qel::slotGame());
+            EXPECT_EQ(Qel::gameManager().slotId(), left);
+            player.rest();
+            EXPECT_EQ(player.coinsClient(), player.coinsServer());
+            player.leave();
+        }
+        left = machine;
+        if (machine == 0) break;
+        player.enter(machine);
+        player.spinUntil(event);
+        player.play(1);
+        // A VIP room asks for three billion coins, but not of a player whose free spins wait there.
+        if (machine != 401) continue;
+        const std::string uid = Qel::userData().uid();
+        Value record = player.casino().record(uid);
+        record.set("coin", 1e6);
+        player.casino().database.put("player", uid, record);
+    }
+}
+
+/// A guest takes over from a player of the social network, binds the account to Google, and the first player comes
+/// back.
+TEST(Sessions, LeaveNothingToAnotherPlayer) {
+    constexpr int QUEST = 302;
+    Folder folder;
+    Player player({.pack = "build/check/content", .data = folder.path, .social = true});
+    player.signIn();
+    const std::string first = Qel::userData().uid();
+    EXPECT_EQ(Qel::userData().name, "Ann Example");
+    player.enter(QUEST);
+    player.leave();
+    EXPECT_TRUE(isQuestOpen(SlotSetting(Qel::services(), QUEST), Qel::userData()));
+    player.open("showSendGiftUI");
+    player.tap("sendGiftsButton");
+    EXPECT_FALSE(Qel::userData().friendList.empty());
+    player.open("appLink https://link/?fan_gift=fan");
+    EXPECT_TRUE(Qel::systemPopupManager().current());
+
+    Ref<LoginGame> login = Qel::application().loginGame;
+    login->loginWithGuest();
+    player.play(5);
+    EXPECT_NE(Qel::userData().uid(), first);
+    EXPECT_FALSE(Qel::systemPopupManager().current());
+    EXPECT_EQ(player.coinsClient(), player.coinsServer());
+    player.signIn(); // the windows of the first login
+    const Value record = player.casino().record(Qel::userData().uid());
+    EXPECT_EQ(record["calendar"].get<int>("run"), 1) << "the daily bonus";
+    SlotSetting quest(Qel::services(), QUEST);
+    EXPECT_EQ(tileState(quest, "quest", Qel::userData()), TileState::needsQuest);
+    EXPECT_TRUE(Qel::userData().friendList.empty());
+    const double coins = player.coinsServer();
+    player.open("appLink https://link/?fan_gift=fan");
+    EXPECT_GT(player.coinsServer(), coins);
+    player.watch(5);
+    EXPECT_EQ(player.coinsClient(), player.coinsServer());
+
+    Qel::showAccountContext();
+    player.open("standIn google done");
+    player.tap("googleButton");
+    const auto* account = Qel::contextManager().getContext<AccountContext>(ContextName::ACCOUNT);
+    ASSERT_TRUE(account);
+    EXPECT_EQ(account->root()->child<TextField>("playerName")->text(), "Bob Example");
+
+    login->loginWithFacebook();
+    player.play(5);
+    player.signIn();
+    EXPECT_EQ(Qel::userData().uid(), first);
+    EXPECT_EQ(Qel::userData().name, "Ann Example");
+    EXPECT_EQ(player.coinsClient(), player.coinsServer());
+}
+
+}
