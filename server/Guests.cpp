@@ -1,6 +1,7 @@
 // Who players are to one another: names and pictures, friends, gifts.
 #include "base/Json.h"
 #include "server/Casino.h"
+#include "server/Quests.h"
 #include "server/Secrets.h"
 #include "server/Standings.h"
 
@@ -104,6 +105,8 @@ Value redeemShareGift(const Call& call) {
 
 Value userData(const Call& call) {
     payStandings(call);
+    payOldMissions(call);
+    call.player.part("calendar").set("offered", call.player.day());
     return call.player.userData();
 }
 Value userName(const Call& call) {

@@ -128,6 +128,14 @@ Value Player::weeklyMissions() {
     Value set = part("weekly");
     const int week = int((now - MONDAY) / (7 * DAY));
     if (set.get<int>("week") != week) {
+        // paid at the next login, which tells the client all that it brings
+        Value uncollected = set["uncollected"].get<Value>(Value::list());
+        for (const auto& [id, mission] : set["missions"].entries()) {
+            const WeeklyQuest old(_rules, toInt32(id), mission.get<double>("progress"));
+            if (old.aimValue() > 0 && old.hasCompleted() && !mission.get<bool>("collected"))
+                uncollected.push(old.id());
+        }
+        set.set("uncollected", uncollected);
         Value missions = Value::object();
         const Value table = _rules.getData("weekly_quest");
         for (const auto& [id, row] : table.entries())
@@ -145,7 +153,8 @@ Value Player::dailyMissions() {
         Value missions = Value::object();
         const Value table = _rules.getData("daily_quest");
         for (const auto& [id, row] : table.entries())
-            if (row.get<int>("id") / 100 == 1) missions.set(id, Value::object({{"progress", 0}}));
+            if (row.get<int>("id") / 100 == 1)
+                missions.set(id, Value::object({{"progress", 0}, {"day", day()}}));
         set.set("missions", missions);
     }
     return set;
@@ -159,7 +168,8 @@ void Player::countMissions(const Play& play) {
         weekly[toInt32(id)] = make<WeeklyQuest>(_rules, toInt32(id), mission.get<double>("progress"),
                                                 mission.get<bool>("collected"));
     for (const auto& [id, mission] : dailySet["missions"].entries())
-        daily[toInt32(id)] = make<DailyQuest>(_rules, toInt32(id), mission.get<double>("progress"));
+        daily[toInt32(id)] =
+            make<DailyQuest>(_rules, toInt32(id), mission.get<double>("progress"), mission.get<int>("day"));
 
     MissionRules rules(weekly, daily);
     rules.onDailyFinished = [this](DailyQuest& mission) {
@@ -177,15 +187,22 @@ void Player::countMissions(const Play& play) {
     missions = Value::object();
     // one that has climbed is another row now
     for (const auto& [id, mission] : daily)
-        missions.set(std::to_string(mission->id()), Value::object({{"progress", mission->progress}}));
+        missions.set(std::to_string(mission->id()),
+                     Value::object({{"progress", mission->progress}, {"day", mission->day}}));
     dailySet.set("missions", missions);
 }
 
 // --- what the client is told
 
+Player::DailyBonus Player::dailyBonus() {
+    const Value calendar = part("calendar");
+    const int last = calendar.get<int>("last", -1), offered = calendar.get<int>("offered", -1);
+    const int day = offered > last ? offered : this->day();
+    return {.day = day, .run = last < day - 1 ? 0 : calendar.get<int>("run") % 7, .isDue = last < day};
+}
+
 Value Player::userData() {
-    Value calendar = part("calendar");
-    const int lastDay = calendar.get<int>("last", -1);
+    const DailyBonus bonus = dailyBonus();
     // A session that broke off in a bonus game or in free spins goes on there, if the content still has the
     // machine.
     const int left = part("visit").get<int>("slot");
@@ -210,8 +227,8 @@ Value Player::userData() {
         {"dailyQuest", dailyMissions()["missions"]},
         {"dailyQuestTime", secondsOfDay()},
         {"bonus_time", std::max(0.0, std::ceil(record.get<double>("hourly") - now))},
-        {"day_bonus", lastDay == day() ? 0 : 1},
-        {"day", lastDay < day() - 1 ? 0 : calendar.get<int>("run") % 7},
+        {"day_bonus", bonus.isDue ? 1 : 0},
+        {"day", bonus.run},
         {"daily_premium_count", record.get<int>("premiumDays")},
         {"daily_premium_level", record.get<double>("premiumLevel")},
         {"daily_rotary_table", today("wheel").get<bool>("turned") ? 0 : 1},

@@ -75,6 +75,15 @@ public:
     int secondsOfWeek() const;
     int secondsOfDay() const;
 
+    /// The daily bonus. One that was offered at the last login and is collected after midnight is still that of
+    /// the day before, so that the series goes on and pays what the calendar shows.
+    struct DailyBonus {
+        int day;
+        int run; ///< days collected in a row, 0 to 6
+        bool isDue;
+    };
+    DailyBonus dailyBonus();
+
     /// What the client knows of its player.
     Value userData();
 

@@ -169,13 +169,33 @@ static double drawTicket(Casino& casino, int ticket) {
 }
 
 /// What the client credits by itself when the player collects the mission.
-static void payMission(Player& player, const WeeklyQuest& mission) {
-    const WeeklyQuest::Reward reward = mission.reward(player.level());
+static void pay(Player& player, const WeeklyQuest::Reward& reward) {
     player.addCoins(reward.coins);
     if (reward.exp > 0) player.addExperience(reward.exp);
     player.addVipPoints(reward.vipPoints);
     player.record.set("wheelSpins", player.record.get<int>("wheelSpins") + reward.wheelSpins);
 }
+
+}
+
+void payOldMissions(const Call& call) {
+    constexpr int NOTICE_WITH_COINS = 3;
+    Player& player = call.player;
+    Value set = player.weeklyMissions();
+    const Value uncollected = set["uncollected"];
+    set.remove("uncollected");
+    for (const Value& id : uncollected.items()) {
+        const WeeklyQuest mission(call.casino.rules, id.integer());
+        WeeklyQuest::Reward reward = mission.reward(player.level());
+        const double coins = reward.coins + commands::drawTicket(call.casino, mission.reward_ticketId());
+        player.addMail(
+            Value::list({NOTICE_WITH_COINS, "You completed a mission last week. Here's your reward!", coins}));
+        reward.coins = 0;
+        commands::pay(player, reward);
+    }
+}
+
+namespace commands {
 
 Value weeklyMissions(const Call& call) {
     Player& player = call.player;
@@ -197,7 +217,7 @@ Value weeklyMissions(const Call& call) {
     progress.set("collected", true);
     // a share of a level's experience; the client may still show the level before
     const int level = player.level();
-    payMission(player, mission);
+    pay(player, mission.reward(level));
     const double ticket = drawTicket(call.casino, mission.reward_ticketId());
     player.addCoins(ticket);
     return Value::object({{"questId", id}, {"ticketReward", ticket}, {"level", level}});
@@ -217,5 +237,4 @@ Value dailyJackpots(const Call& call) {
 }
 
 }
-
 }

@@ -23,6 +23,10 @@ struct Round {
 };
 Value countForQuest(const Call& call, SlotSetting& machine, Value state, const Round& round);
 
+/// Pays weekly missions that were finished in an earlier week and never collected. To be called at a login,
+/// which tells the client what the player has.
+void payOldMissions(const Call& call);
+
 /// Quest symbols that the round has shown, for exchangeSymbols().
 void collectSymbols(const Call& call, SlotSetting& machine, const SpinResult& result);
 

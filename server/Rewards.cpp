@@ -79,9 +79,8 @@ Value systemReward(const Call& call) {
         break;
     }
     case DAILY: {
-        const Value due = player.userData();
-        if (due.get<int>("day_bonus") == 0) throw Refusal{NOT_DUE};
-        const int run = due.get<int>("day");
+        const auto [day, run, isDue] = player.dailyBonus();
+        if (!isDue) throw Refusal{NOT_DUE};
         reward = vip.dailyBonusOf(toInt32(call.casino.rules.getDataRow("daily", std::to_string(run))["value"]));
         if (const int days = player.record.get<int>("premiumDays"); days > 0) {
             constexpr double MILLION = 1e6;
@@ -89,7 +88,7 @@ Value systemReward(const Call& call) {
                 std::floor(player.storeCoins(player.record.get<double>("premiumLevel")) / MILLION) * MILLION;
             player.record.set("premiumDays", days - 1);
         }
-        player.record.set("calendar", Value::object({{"last", player.day()}, {"run", run + 1}}));
+        player.record.set("calendar", Value::object({{"last", day}, {"run", run + 1}}));
         mission = GameQuest::COLLECT_DAILY_BONUS;
         break;
     }
@@ -187,7 +186,7 @@ Value purchase(const Call& call) {
     endOffers(player, rules, product);
     if (product.type() == StoreSetting::TYPE_PREMIUM_DAILY) {
         constexpr int DAYS = 30;
-        player.record.set("premiumDays", DAYS);
+        player.record.set("premiumDays", player.record.get<int>("premiumDays") + DAYS);
         player.record.set("premiumLevel", product.value());
     }
 

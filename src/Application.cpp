@@ -21,6 +21,7 @@
 #include "orvo/engine/debug/Console.h"
 #include "orvo/engine/resource/LocalCacheManager.h"
 #include "orvo/engine/resource/ResourceManager.h"
+#include "orvo/scene/contexts/Context.h"
 #include "orvo/scene/ui/PopUpManager.h"
 #include "resource/PreferencesSetting.h"
 #include "services/QuestManager.h"
@@ -80,6 +81,8 @@ static std::optional<MissionRules::Spin> presentSpin() {
     ISlotGame* game = Qel::slotGame();
     if (!game) return std::nullopt;
     using Spin = MissionRules::Spin;
+    const auto* bonusGame = Qel::contextManager().getContext<Context>(ContextName::BONUS_GAME);
+    if (bonusGame && bonusGame->isOpened()) return Spin::bonus;
     return !game->isFreeSpin() ? Spin::paid : game->isScatter() ? Spin::scatter : Spin::lucky;
 }
 

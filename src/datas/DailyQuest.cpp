@@ -6,8 +6,13 @@
 
 namespace dunmire {
 
-DailyQuest::DailyQuest(GameServices& services, int id, double progress)
-    : progress(progress), _services(services), _row(services.getDataRow("daily_quest", std::to_string(id))) {}
+DailyQuest::DailyQuest(GameServices& services, int id, double progress, int day)
+    : progress(progress), day(day), _services(services),
+      _row(services.getDataRow("daily_quest", std::to_string(id))) {}
+
+std::string DailyQuest::mailId() const {
+    return day ? fmt::format("dq{}-{}", id(), day) : fmt::format("dq{}", id());
+}
 
 std::string DailyQuest::aimHtmlString() const {
     auto number = [this](double value) -> Value {

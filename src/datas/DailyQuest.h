@@ -12,7 +12,8 @@ class GameServices;
 /// level, which is another row: 203 is the second level of the mission in the third place.
 class DailyQuest : public Object {
 public:
-    DailyQuest(GameServices& services, int id, double progress = 0);
+    /// The day, as a number from the server, tells its ticket from that of another day.
+    DailyQuest(GameServices& services, int id, double progress = 0, int day = 0);
 
     int id() const { return _row.get<int>("id"); }
     int next() const { return _row.get<int>("next_id"); } ///< the next level, 0 at the top
@@ -24,13 +25,14 @@ public:
     bool hasCollected() const { return _row.get<bool>("collected"); }
     bool hasCompleted() const { return progress >= aimValue(); }
     int level() const { return (hasCompleted() ? id() : id() - 100) / 100; } ///< levels completed
-    std::string mailId() const { return "dq" + std::to_string(id()); }       ///< the key of its lottery ticket
+    std::string mailId() const;                                              ///< the key of its lottery ticket
 
     std::string aimHtmlString() const;
-    Ref<DailyQuest> clone() const { return make<DailyQuest>(_services, id(), progress); }
+    Ref<DailyQuest> clone() const { return make<DailyQuest>(_services, id(), progress, day); }
     void upgrade(); ///< to the next level, if there is one
 
     double progress;
+    const int day;
 
 private:
     GameServices& _services;

@@ -89,6 +89,7 @@ void UserData::initialize(const Value& reply) {
     name = reply["name"].text();
 
     _alive.end();
+    _ticked = _services.milliseconds();
     _alive.every(1, [this] { tick(); });
 }
 
@@ -171,18 +172,23 @@ void UserData::setActivityId(int id) {
 bool UserData::isTrial() const { return truthy(trial) && _activityId == 1; }
 
 template <typename T>
-void UserData::countDown(T& seconds, const char* event) {
+void UserData::countDown(T& seconds, int elapsed, const char* event) {
     if (!(seconds > 0)) return;
-    seconds -= 1;
+    seconds = std::max<T>(seconds - elapsed, 0);
     dispatch(event, seconds);
 }
 
+/// Called each second, except while the game is in the background: then the first tick makes up for it.
 void UserData::tick() {
-    countDown(_onsaleTime, UserDataEvent::ONSALE_TIME_CHANGE);
-    countDown(_bonusTime, UserDataEvent::BONUS_TIME_CHANGE);
-    countDown(trial, UserDataEvent::TRIAL_TIME_CHANGE);
-    countDown(_weeklyQuestTime, UserDataEvent::WEEKLY_QUEST_TIME);
-    countDown(_dailyQuestTime, UserDataEvent::DAILY_QUEST_TIME);
+    const double now = _services.milliseconds();
+    const int elapsed = int(std::round((now - _ticked) / 1000));
+    if (elapsed <= 0) return; // several ticks in one frame: the first has counted them all
+    _ticked = now;
+    countDown(_onsaleTime, elapsed, UserDataEvent::ONSALE_TIME_CHANGE);
+    countDown(_bonusTime, elapsed, UserDataEvent::BONUS_TIME_CHANGE);
+    countDown(trial, elapsed, UserDataEvent::TRIAL_TIME_CHANGE);
+    countDown(_weeklyQuestTime, elapsed, UserDataEvent::WEEKLY_QUEST_TIME);
+    countDown(_dailyQuestTime, elapsed, UserDataEvent::DAILY_QUEST_TIME);
 }
 
 void UserData::setDailyRotaryTable(int spins) {
@@ -312,7 +318,8 @@ DailyQuests& UserData::resetDailyQuest(const Value& missions, int seconds) {
     _dailyQuest.clear();
     for (const auto& [key, mission] : missions.entries()) {
         if (!_services.hasDataRow("daily_quest", key)) continue;
-        _dailyQuest[toInt32(key)] = make<DailyQuest>(_services, toInt32(key), real(mission["progress"], 0));
+        _dailyQuest[toInt32(key)] =
+            make<DailyQuest>(_services, toInt32(key), real(mission["progress"], 0), mission.get<int>("day"));
     }
     _dailyQuestTime = seconds;
     dispatch(UserDataEvent::UPDATE_DAILY_QUEST);

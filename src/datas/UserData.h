@@ -129,7 +129,7 @@ public:
 private:
     void tick();
     template <typename T>
-    void countDown(T& seconds, const char* event);
+    void countDown(T& seconds, int elapsed, const char* event);
 
     GameServices& _services;
     std::string _uid, _token;
@@ -146,6 +146,7 @@ private:
     WeeklyQuests _weeklyQuest;
     DailyQuests _dailyQuest;
     std::map<int, Ref<QuestData>> _quest, _completedQuest;
+    double _ticked = 0; ///< milliseconds since the start up to which the countdowns have counted
     Scope _alive;
 };
 

@@ -193,15 +193,23 @@ void Engine::advance(double seconds) {
     for (; seconds > 1e-9; seconds -= frame) turn(std::min(seconds, frame), std::min(seconds, frame), false);
 }
 
+/// Seconds on a clock that never goes back, and that goes on while the device sleeps: the timers must know of a
+/// night.
+static double clockSeconds() {
+#ifdef CLOCK_BOOTTIME
+    timespec time{};
+    if (clock_gettime(CLOCK_BOOTTIME, &time) == 0) return double(time.tv_sec) + double(time.tv_nsec) * 1e-9;
+#endif
+    return std::chrono::duration<double>(std::chrono::steady_clock::now().time_since_epoch()).count();
+}
+
 void Engine::run() {
-    using Clock = std::chrono::steady_clock;
     using Seconds = std::chrono::duration<double>;
-    auto begun = Clock::now();
-    const auto sinceBegun = [&begun] { return Seconds(Clock::now() - begun).count(); };
+    double begun = clockSeconds();
+    const auto sinceBegun = [&begun] { return clockSeconds() - begun; };
     const auto loading = [this] { return _platform.http->running() > 0 || _timers.untilNext() <= 1; };
     while (!_platform.device->exiting()) {
-        auto now = Clock::now();
-        double seconds = Seconds(now - begun).count();
+        const double now = clockSeconds(), seconds = now - begun;
         begun = now;
         // after a hitch the show goes on where it was, and does not leap; a fault that nobody has dealt with
         // costs the rest of its frame, not the game

@@ -88,8 +88,11 @@ void QuestManager::weekly_onFinished(WeeklyQuest& mission) {
 
 /// Hears every answer of the service; only one that names a mission is that of a collection.
 void QuestManager::service_onCollect(ServiceEvent& event) {
+    // the server has counted less: with its missions the collection is asked for again, now or when they are
+    // finished
+    if (event.error() != 0) return queryLater(WEEKLY);
     int id = event.data().get<int>("questId");
-    if (event.error() != 0 || id <= 0) return;
+    if (id <= 0) return;
     auto& missions = _around.user.weeklyQuest();
     auto found = missions.find(id);
     if (found == missions.end()) return;

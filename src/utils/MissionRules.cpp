@@ -31,6 +31,7 @@ void MissionRules::finish(DailyQuest& mission) {
 }
 
 void MissionRules::countSpin(Spin spin) {
+    if (spin == Spin::bonus) return;
     advance(spin == Spin::paid    ? GameQuest::SPIN
             : spin == Spin::lucky ? GameQuest::LUCKY_SPIN
                                   : GameQuest::FREE_SPIN,

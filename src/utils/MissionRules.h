@@ -22,7 +22,12 @@ public:
     /// Adds to every mission of that aim (a GameQuest) that isn't finished.
     void advance(int aim, double amount);
 
-    enum class Spin { paid, lucky, scatter };
+    enum class Spin {
+        paid,
+        lucky,
+        scatter,
+        bonus ///< a bonus game turns the machine's reels; the server knows of no spin, and none is counted
+    };
     void countSpin(Spin spin);
     /// The results of one round, one for each machine of the room. Without a machine no win counts as big.
     void countRound(std::span<const Ref<SpinResult>> results, const SlotSetting* machine, bool freeSpin);

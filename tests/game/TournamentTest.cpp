@@ -290,7 +290,7 @@ TEST_F(VipTournaments, TwoViewsOfTheStanding) {
     EXPECT_FALSE(root.child("tournament_status")->visible());
     EXPECT_FALSE(root.child<kit::Button>("topButton")->isEnabled());
     EXPECT_TRUE(root.child<kit::Button>("statusButton")->isEnabled());
-    EXPECT_EQ(text("tournament_top/info_1/prizeText"), "100K") << "half of the pot";
+    EXPECT_EQ(text("tournament_top/info_1/prizeText"), "84K") << "42 percent of the pot";
     EXPECT_EQ(text("tournament_top/info_1/scoreText"), "1K");
     EXPECT_EQ(text("tournament_top/info_3/prizeText"), "");
 }

@@ -72,7 +72,7 @@ TEST_F(CommandsTest, EachIsAnsweredWithWhatTheClientReads) {
          R"({"name": "Guest 1001", "coin": 1000000, "level": 1, "day_bonus": 1, "day": 0, "adreward": 5, "offer": 3,
              "daily_rotary_table": 1, "enterSlot": 0, "mailto": "[]",
              "weeklyQuest": {"1": {"progress": 0, "collected": false}},
-             "dailyQuest": {"101": {"progress": 0}, "102": {"progress": 0}}})"},
+             "dailyQuest": {"101": {"progress": 0, "day": 20833}, "102": {"progress": 0, "day": 20833}}})"},
         {CommandId::QUERY_USER_NAME, R"("1001")", R"({"id": "1001", "name": "Guest 1001"})"},
         {CommandId::QUERY_USER_ICON, R"("1001")", R"({"id": "1001", "picture": "guest.png"})"},
         {CommandId::ENTER_LOBBY, "0",
@@ -166,18 +166,47 @@ TEST_F(CommandsTest, MissionsAreSeenByTheServerItself) {
               *parseJson(R"({"questId": 1, "ticketReward": 300, "level": 1})"));
     EXPECT_EQ(ask(player, CommandId::QUERY_WEEKLY_QUEST, R"({"questId": 1})")["error"], Value(35001));
     EXPECT_EQ(coins(player), before + 5300);
+    const int day = int(now / (24 * 3600));
     EXPECT_EQ(ask(player, CommandId::QUERY_DAILY_QUEST)["data"]["dailyQuest"],
-              *parseJson(R"({"102": {"progress": 1}, "201": {"progress": 0}})"));
+              *parseJson(fmt::format(
+                  R"({{"102": {{"progress": 1, "day": {0}}}, "201": {{"progress": 0, "day": {0}}}}})", day)));
 
-    // all of the day's missions give a ticket, which waits in the mail
-    const Value ticket = ask(player, CommandId::SYSTEM_MAIL, R"(["dq102"])")["data"][0];
+    // all of the day's missions give a ticket, which waits in the mail beside those of other days
+    const std::string letter = fmt::format(R"(["dq102-{}"])", day);
+    const Value ticket = ask(player, CommandId::SYSTEM_MAIL, letter)["data"][0];
     EXPECT_GE(ticket["ticketReward"].number(), 40'000);
     EXPECT_EQ(coins(player), before + 5300 + ticket["ticketReward"].number());
-    EXPECT_EQ(ask(player, CommandId::SYSTEM_MAIL, R"(["dq102"])")["data"], Value::list());
+    EXPECT_EQ(ask(player, CommandId::SYSTEM_MAIL, letter)["data"], Value::list());
 
     now += 7 * 24 * 3600;
     EXPECT_EQ(ask(player, CommandId::QUERY_WEEKLY_QUEST)["data"]["weeklyQuest"],
               *parseJson(R"({"1": {"progress": 0, "collected": false}})"));
+
+    // finished and not collected: paid by mail after the week
+    ask(player, CommandId::ENTER_SLOT, R"({"slot": 402, "mode": 1})");
+    for (int i = 0; i < 2; ++i) ask(player, CommandId::SPIN, R"({"bet": 1, "line": 1})");
+    now += 7 * 24 * 3600;
+    ask(player, CommandId::SPIN, R"({"bet": 1, "line": 1})");
+    const auto rewards = [&] {
+        const std::string mail = ask(player, CommandId::QUERY_USER_DATA)["data"]["mail"].text();
+        return std::pair(mail.find("5300") != mail.npos, mail.find("5300") != mail.rfind("5300"));
+    };
+    EXPECT_EQ(rewards(), std::pair(true, false));
+    EXPECT_EQ(rewards(), std::pair(true, false)) << "once";
+}
+
+TEST_F(CommandsTest, ADailyBonusThatIsCollectedAfterMidnightGoesOnWithItsSeries) {
+    const auto collect = [&] { return ask(player, CommandId::SYSTEM_REWARD, "8")["data"]["reward"]; };
+    EXPECT_EQ(ask(player, CommandId::QUERY_USER_DATA)["data"]["day"], Value(0));
+    const Value first = collect();
+    EXPECT_EQ(ask(player, CommandId::SYSTEM_REWARD, "8")["error"], Value(20001));
+    now += 24 * 3600;
+    EXPECT_EQ(ask(player, CommandId::QUERY_USER_DATA)["data"]["day"], Value(1));
+    now += 24 * 3600; // the calendar stood open over midnight
+    EXPECT_GT(collect().number(), first.number());
+    const Value next = ask(player, CommandId::QUERY_USER_DATA)["data"];
+    EXPECT_EQ(next["day_bonus"], Value(1)) << "the new day has its own";
+    EXPECT_EQ(next["day"], Value(2));
 }
 
 TEST_F(CommandsTest, AQuestPaysWhenItIsDone) {

@@ -4,6 +4,7 @@
 #include "SoundManager.h"
 #include "base/Loose.h"
 #include "datas/UserData.h"
+#include "events/ServiceEvent.h"
 #include "kit/controls/Button.h"
 #include "net/SlotConnection.h"
 #include "orvo/scene/ui/UIManager.h"
@@ -139,6 +140,13 @@ void DailyBonusPopUp::collect() {
     Qel::soundManager().play(SoundName::CLICK);
     Ref<DailyBonusPopUp> kept(this);
     complete();
+    // the coins show at once; should the server reckon otherwise, its word holds
+    Qel::eventBus().once(ServiceEvent::SYSTEM_DAILY_BONUS_REWARD,
+                         [credited = _reward, uid = Qel::userData().uid()](Event& event) {
+                             const double reward = event.data().get<double>("reward", credited);
+                             if (reward != credited && Qel::userData().uid() == uid)
+                                 Qel::userData().addToCoin(reward - credited);
+                         });
     Qel::conn().systemRewardService().sendDailyBonus();
     Qel::userData().dailyBonus = 0;
     Qel::userData().addToCoin(_reward);
