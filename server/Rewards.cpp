@@ -71,7 +71,8 @@ Value systemReward(const Call& call) {
     switch (call.data.integer()) {
     case HOURLY: {
         constexpr int HOUR = 3600;
-        if (player.record.get<double>("hourly") > player.now) throw Refusal{NOT_DUE};
+        constexpr double CLOCKS_DIFFER = 5; // seconds; the client counts down by itself
+        if (player.record.get<double>("hourly") > player.now + CLOCKS_DIFFER) throw Refusal{NOT_DUE};
         reward = std::floor(vip.specialBonus() * player.maximumBet());
         seconds = vip.specialBonusTime() > 0 ? vip.specialBonusTime() : HOUR;
         player.record.set("hourly", player.now + seconds);

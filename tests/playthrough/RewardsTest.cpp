@@ -43,6 +43,14 @@ TEST(Rewards, AreTheSameOnBothSides) {
     player.tap("closeButton");
     EXPECT_EQ(player.coinsClient(), player.coinsServer());
 
+    // the hourly bonus, which waits in the store
+    player.open("showBuy");
+    player.tap("collectButton");
+    EXPECT_GT(Qel::userData().bonusTime(), 60);
+    EXPECT_GT(player.coinsClient(), before + 50'000 + 3 * 10'000);
+    EXPECT_EQ(player.coinsClient(), player.coinsServer());
+    player.tap("closeButton");
+
     player.open("showWeeklyQuest");
     player.tap("collectButton"); // opens the ticket
     player.play(20);

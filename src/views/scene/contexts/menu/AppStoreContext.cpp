@@ -9,6 +9,7 @@
 #include "datas/UserData.h"
 #include "events/UserDataEvent.h"
 #include "kit/controls/Button.h"
+#include "net/SlotConnection.h"
 #include "orvo/scene/Assets.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Shapes.h"
@@ -97,6 +98,39 @@ void AppStoreContext::onOpened() {
          {UserDataEvent::UPDATE_COIN, UserDataEvent::UPDATE_LEVEL, UserDataEvent::UPDATE_VIP_LEVEL_UP})
         shown.on(Qel::userData(), change, [this](Event&) { showPrices(); });
     shown.defer([this] { stopScenery(root()); });
+    shown.on(Qel::userData(), UserDataEvent::BONUS_TIME_CHANGE, [this](Event&) { showHourlyBonus(); });
+    showHourlyBonus();
+    auto* hourly = root()->child<Sprite>("hourly");
+    if (auto* button = hourly ? hourly->child("collectButton") : nullptr)
+        shown.on(*button, SceneEvent::TRIGGERED, [this](Event&) { collectHourlyBonus(); });
+}
+
+void AppStoreContext::showHourlyBonus() {
+    auto* hourly = root()->child<Sprite>("hourly");
+    const double seconds = Qel::userData().bonusTime();
+    DisplayObjectUtil::setVisible(hourly, "collectButton", seconds <= 0);
+    DisplayObjectUtil::setVisible(hourly, "waiting", seconds > 0);
+    auto* waiting = hourly ? hourly->child<Sprite>("waiting") : nullptr;
+    setText(waiting, "timeText", NumberUtil::secondsToHoursTime(seconds));
+}
+
+/// The answer is credited also when the store has closed meanwhile.
+void AppStoreContext::collectHourlyBonus() {
+    Qel::soundManager().play(SoundName::CLICK);
+    UserData& player = Qel::userData();
+    if (player.bonusTime() > 0) return;
+    constexpr double UNTIL_ANSWERED = 60; // a second press would be refused
+    player.setBonusTime(UNTIL_ANSWERED);
+    Qel::conn().systemRewardService().sendHours().onAnswer(
+        [self = WeakRef<AppStoreContext>(this)](int error, const Value& data) {
+            if (error != 0) return; // the service has told it
+            const double reward = data.get<double>("reward");
+            Qel::userData().setBonusTime(data.get<double>("time"));
+            Qel::userData().addToCoin(reward);
+            Qel::soundManager().play(SoundName::COIN);
+            if (self && self->root())
+                if (auto* hourly = self->root()->child("hourly")) Qel::fadeOutCoin(reward, hourly);
+        });
 }
 
 void AppStoreContext::buy(const std::string& id) {

@@ -6,7 +6,7 @@ namespace dunmire {
 class Sprite;
 class StoreSetting;
 
-/// Where coins are bought.
+/// Where coins are bought, and the hourly bonus is collected.
 class AppStoreContext : public StoreScreen {
 public:
     AppStoreContext();
@@ -20,6 +20,8 @@ private:
     Sprite& addProduct(Sprite& to, const StoreSetting& product, const char* layout);
     void showPrices();
     void buy(const std::string& id);
+    void showHourlyBonus();
+    void collectHourlyBonus();
     bool _hasPurchased = false;
 };
 

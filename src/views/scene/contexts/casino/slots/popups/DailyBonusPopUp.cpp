@@ -4,7 +4,6 @@
 #include "SoundManager.h"
 #include "base/Loose.h"
 #include "datas/UserData.h"
-#include "events/ServiceEvent.h"
 #include "kit/controls/Button.h"
 #include "net/SlotConnection.h"
 #include "orvo/scene/ui/UIManager.h"
@@ -141,13 +140,11 @@ void DailyBonusPopUp::collect() {
     Ref<DailyBonusPopUp> kept(this);
     complete();
     // the coins show at once; should the server reckon otherwise, its word holds
-    Qel::eventBus().once(ServiceEvent::SYSTEM_DAILY_BONUS_REWARD,
-                         [credited = _reward, uid = Qel::userData().uid()](Event& event) {
-                             const double reward = event.data().get<double>("reward", credited);
-                             if (reward != credited && Qel::userData().uid() == uid)
-                                 Qel::userData().addToCoin(reward - credited);
-                         });
-    Qel::conn().systemRewardService().sendDailyBonus();
+    Qel::conn().systemRewardService().sendDailyBonus().onAnswer(
+        [credited = _reward](int error, const Value& data) {
+            const double reward = data.get<double>("reward", credited);
+            if (error == 0 && reward != credited) Qel::userData().addToCoin(reward - credited);
+        });
     Qel::userData().dailyBonus = 0;
     Qel::userData().addToCoin(_reward);
 }
