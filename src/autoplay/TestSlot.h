@@ -24,7 +24,6 @@ public:
     TestSlot(int slotId, int slotMode, SlotTest how);
     int slotId() const { return _slotId; }
     int slotMode() const { return _slotMode; }
-    void setSlotMode(int mode) { _slotMode = mode; }
     void test(std::function<void()> onComplete = {}) override;
     void complete() override;
 

@@ -25,13 +25,6 @@ Class& Class::property(Property property) {
     return *this;
 }
 
-bool Class::is(const Class& other) const {
-    for (const Class* type = this; type; type = type->_base) {
-        if (type == &other || type->_name == other._name) return true;
-    }
-    return false;
-}
-
 const Property* Class::find(std::string_view name) const {
     if (auto known = _found.find(name); known != _found.end()) return known->second;
     for (const Class* type = this; type; type = type->_base) {

@@ -51,7 +51,6 @@ public:
 
     const std::string& name() const { return _name; }
     const Class* base() const { return _base; }
-    bool is(const Class& other) const;
     /// The property of that name, own or inherited, or null.
     const Property* find(std::string_view name) const;
     /// All of them, the base's first; an overridden one only once.

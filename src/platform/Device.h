@@ -17,8 +17,6 @@ public:
         int screenWidth = 0, screenHeight = 0, dpi = 0;
     };
     const Facts& facts() const { return _facts; }
-    /// Another device than this one: how tests see what a phone would.
-    void pretend(Facts facts) { _facts = std::move(facts); }
 
     /// Whole milliseconds since 1970. On the silent platform it goes on with poll() alone.
     virtual double wallClock() const = 0;

@@ -48,12 +48,6 @@ Texture* Clip::frame(int index) const {
     return index >= 0 && index < frameCount() ? _frames[size_t(index)].get() : nullptr;
 }
 
-void Clip::setFrame(int index, Ref<Texture> texture) {
-    if (index < 0 || index >= frameCount()) return;
-    _frames[size_t(index)] = std::move(texture);
-    if (index == _frame) show(_frame);
-}
-
 void Clip::addFrame(Ref<Texture> texture) {
     _frames.push_back(std::move(texture));
     if (frameCount() == 1) show(0);

@@ -27,7 +27,6 @@ public:
     void pause() { _playing = false; }
     void stop(); ///< and back to the first frame
     Texture* frame(int index) const;
-    void setFrame(int index, Ref<Texture> texture);
     void addFrame(Ref<Texture> texture);
 
     void advanceTime(double seconds) override;

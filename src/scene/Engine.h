@@ -50,7 +50,6 @@ public:
     void run();
     /// Frames a second at most; 0 leaves it to the screen.
     void setFrameRate(int framesPerSecond) { _frameRate = framesPerSecond; }
-    double frameRate() const { return _frameRate; }
 
     /// Draws the stages as they stand.
     void render();

@@ -14,8 +14,6 @@ public:
 
     Color color() const { return _colors[0]; }
     void setColor(Color color);
-    Color vertexColor(int corner) const { return _colors.at(size_t(corner)); }
-    float vertexAlpha(int corner) const { return _alphas.at(size_t(corner)); }
     void setVertexColor(int corner, Color color);
     void setVertexAlpha(int corner, float alpha);
     /// Changes the rectangle itself, not its scale.

@@ -51,7 +51,6 @@ public:
     float size() const { return _size; }
     float lineHeight() const { return _lineHeight; }
     float baseline() const { return _baseline; }
-    void setLineHeight(float value) { _lineHeight = value; }
     void add(char32_t code, Glyph glyph) { _glyphs[code] = std::move(glyph); }
     const Glyph* glyph(char32_t code) const;
     void dispose(); ///< and its texture

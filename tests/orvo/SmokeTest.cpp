@@ -11,7 +11,9 @@
 #include "tests/orvo/content.h"
 #include "tests/support/TestServer.h"
 
+#if __has_feature(address_sanitizer)
 #include <sanitizer/allocator_interface.h>
+#endif
 
 using namespace dunmire;
 
@@ -93,7 +95,11 @@ TEST(Smoke, LoadsABundleAndShowsItsScreens) {
     auto memoryAfter = [&](int rounds) {
         for (int i = 0; i < rounds && !HasFatalFailure(); ++i) round(i);
         engine.advance(1);
+#if __has_feature(address_sanitizer)
         return double(__sanitizer_get_current_allocated_bytes());
+#else
+        return 0.0; // only the sanitizer counts
+#endif
     };
     const double before = memoryAfter(5);
     const int asked5 = asked;

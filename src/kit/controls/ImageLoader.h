@@ -28,7 +28,6 @@ public:
     const Value& source() const { return _source; }
     void setSource(Value source);
     Texture* texture() const { return _image->texture(); } ///< what is shown now
-    bool isLoading() const { return _loading; }
     Color color() const { return _image->color(); } ///< multiplies the picture's
     void setColor(Color color);
 

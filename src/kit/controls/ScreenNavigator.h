@@ -21,14 +21,12 @@ public:
     void addScreen(std::string name, Ref<DisplayObject> screen);
     Ref<DisplayObject> removeScreen(const std::string& name);
     DisplayObject* screen(const std::string& name) const;
-    const std::string& activeScreen() const { return _active; }
     /// Shows it alone at once; a running transition ends without being completed.
     void setRootScreen(const std::string& name);
     /// Shows it in place of the active one.
     void push(const std::string& name, Transition transition = {});
     /// Shows how the active screen takes the place of a picture of what it was before.
     void cover(Ref<DisplayObject> picture, Transition transition);
-    bool isTransitioning() const { return _running != 0; }
 
     const Class& type() const override { return staticType(); }
     static const Class& staticType();

@@ -225,12 +225,6 @@ void Scroller::scrollToPage(int horizontal, int vertical, double seconds) {
     scrollToPosition(_x.pagePosition(horizontal), _y.pagePosition(vertical), seconds);
 }
 
-void Scroller::stopScrolling() {
-    cancelTouch();
-    _x.motion = _y.motion = Axis::Motion::rest;
-    changed();
-}
-
 bool Scroller::isScrolling() const { return _owesComplete || (_finger && _finger->dragging); }
 
 void Scroller::moved() {

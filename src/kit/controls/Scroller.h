@@ -33,7 +33,6 @@ public:
     void scrollToPosition(float x, float y, double seconds = 0);
     /// A page outside is the nearest that there is.
     void scrollToPage(int horizontal, int vertical, double seconds = 0);
-    void stopScrolling();
     bool isScrolling() const; ///< by itself or by a finger
 
     bool snapToPages() const { return _snapToPages; }

@@ -137,11 +137,6 @@ void Control::setSize(float width, float height) {
     setHeight(height);
 }
 
-void Control::clearSize() {
-    _setWidth = _setHeight = -1;
-    changed();
-}
-
 void Control::alignPivot(float horizontal, float vertical) {
     _alignX = horizontal;
     _alignY = vertical;

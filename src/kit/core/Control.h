@@ -32,15 +32,12 @@ public:
     void setWidth(float value) override;
     void setHeight(float value) override;
     void setSize(float width, float height);
-    /// As large as its content again.
-    void clearSize();
     /// The same part of the control stays at x, y whatever size it takes: (0.5, 0.5) is its middle.
     void alignPivot(float horizontal = 0.5f, float vertical = 0.5f) override;
 
     bool isEnabled() const { return _enabled; }
     virtual void setEnabled(bool value);
     /// Names by which data tells controls apart.
-    const std::vector<std::string>& styleNames() const { return _styleNames; }
     void addStyleName(std::string name);
     bool hasStyleName(std::string_view name) const;
 
