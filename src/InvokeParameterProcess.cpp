@@ -6,10 +6,10 @@
 #include "base/Log.h"
 #include "base/Loose.h"
 #include "base/Redact.h"
+#include "base/Url.h"
+#include "base/Utf8.h"
 #include "datas/UserData.h"
 #include "views/scene/SceneRoot.h"
-
-#include <charconv>
 
 namespace dunmire {
 
@@ -24,33 +24,27 @@ constexpr Gift GIFTS[] = {{"fan_gift", &SNSData::fanGift, &SceneRoot::showFanGif
                           {"share_gift", &SNSData::shareGift, &SceneRoot::showShareGift},
                           {"notification_gift", &SNSData::notification_gift, &SceneRoot::showNotificationGift}};
 
-/// Percent escapes become the bytes that they stand for; none when one is broken.
-std::optional<std::string> unescaped(std::string_view text) {
-    std::string result;
-    for (size_t i = 0; i < text.size(); ++i) {
-        if (text[i] != '%') {
-            result += text[i];
-            continue;
-        }
-        unsigned byte = 0;
-        const char* digits = text.data() + i + 1;
-        if (i + 2 >= text.size() || std::from_chars(digits, digits + 2, byte, 16).ptr != digits + 2) return {};
-        result += char(byte);
-        i += 2;
-    }
-    return result;
-}
-
 /// Takes an escaped value out of the parameters.
 std::optional<std::string> take(const char* name) {
     const Value value = Qel::parameters()[name];
     if (!truthy(value)) return {};
     Qel::parameters().remove(name);
-    auto text = unescaped(toText(value));
+    auto text = urlDecoded(toText(value));
+    if (text && !isUtf8(*text)) text.reset();
     if (!text) logWarning(fmt::format("{} of a link can't be decoded", name));
     return text;
 }
 
+/// From "key=value" or "key".
+void setParameter(std::string_view pair) {
+    const size_t equals = std::min(pair.find('='), pair.size());
+    const std::string key(pair.substr(0, equals));
+    Value value;
+    if (equals < pair.size()) value = pair.substr(equals + 1, pair.find('=', equals + 1) - equals - 1);
+    Qel::parameters().set(key, value);
+    const bool secret = redact(Value::object({{key, value}})).empty();
+    logLine(LogType::DEBUG, key + ": " + (secret ? "***" : toText(value)));
+}
 }
 
 void InvokeParameterProcess::setParameterPayload(const Value& payload) {
@@ -71,13 +65,10 @@ void InvokeParameterProcess::parse(std::string_view url) {
     while (true) {
         const size_t end = std::min(query.find('&'), query.size());
         const std::string_view pair = query.substr(0, end);
-        const size_t equals = std::min(pair.find('='), pair.size());
-        const std::string key(pair.substr(0, equals));
-        Value value;
-        if (equals < pair.size()) value = pair.substr(equals + 1, pair.find('=', equals + 1) - equals - 1);
-        Qel::parameters().set(key, value);
-        const bool secret = redact(Value::object({{key, value}})).empty();
-        logLine(LogType::DEBUG, key + ": " + (secret ? "***" : toText(value)));
+        if (isUtf8(pair))
+            setParameter(pair);
+        else
+            logWarning("A parameter of a link is no UTF-8 text");
         if (end == query.size()) return;
         query.remove_prefix(end + 1);
     }

@@ -1,6 +1,7 @@
 #include "base/Json.h"
 
 #include "base/Loose.h"
+#include "base/Utf8.h"
 
 #include <simdjson.h>
 
@@ -97,7 +98,8 @@ Result<Value> parseJson(std::string_view text) {
 std::string toJson(const Value& value) {
     std::string out;
     write(out, value);
-    return out;
+    // no reader accepts a text with other bytes in it, not even the rest of it
+    return isUtf8(out) ? out : asUtf8(out);
 }
 
 }

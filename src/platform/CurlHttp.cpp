@@ -1,8 +1,8 @@
 #include "base/Guard.h"
+#include "base/Url.h"
 #include "platform/Trust.h"
 #include "platform/parts.h"
 
-#include <charconv>
 #include <chrono>
 #include <curl/curl.h>
 
@@ -24,22 +24,6 @@ std::string encoded(const std::string& url) {
             result += fmt::format("%{:02X}", byte);
         else
             result += c;
-    }
-    return result;
-}
-
-std::string decoded(std::string_view text) {
-    std::string result;
-    for (size_t i = 0; i < text.size(); ++i) {
-        unsigned byte = 0;
-        if (text[i] == '%' && i + 2 < text.size() && std::isxdigit(static_cast<unsigned char>(text[i + 1])) &&
-            std::isxdigit(static_cast<unsigned char>(text[i + 2]))) {
-            std::from_chars(text.data() + i + 1, text.data() + i + 3, byte, 16);
-            result += char(byte);
-            i += 2;
-        } else {
-            result += text[i];
-        }
     }
     return result;
 }
@@ -287,7 +271,7 @@ private:
         std::string_view url = transfer.request.url;
         url = url.substr(0, url.find_first_of("?#"));
         const bool packed = url.starts_with("app:");
-        std::string path = decoded(url.substr(url.find(':') + 1));
+        std::string path = urlDecoded(url.substr(url.find(':') + 1)).value_or("");
         path.erase(0, std::min(path.find_first_not_of('/'), path.size()));
 
         Result<std::string> allowed = Error{"outside"};

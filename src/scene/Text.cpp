@@ -1,5 +1,6 @@
 #include "scene/Text.h"
 
+#include "base/Utf8.h"
 #include "scene/Markup.h"
 #include "scene/Painter.h"
 #include "scene/SystemFonts.h"
@@ -100,28 +101,6 @@ Ref<BitmapFont> Fonts::remove(std::string_view name) {
 // --- from a text to letters in their places
 
 namespace {
-
-constexpr char32_t REPLACEMENT = 0xFFFD;
-
-/// The next character of a UTF-8 text; every byte that belongs to none is a replacement character.
-char32_t decode(const char*& at, const char* end) {
-    auto first = uint8_t(*at++);
-    if (first < 0x80) return first;
-    int more = first >= 0xF0 && first < 0xF5   ? 3
-               : first >= 0xE0 && first < 0xF0 ? 2
-               : first >= 0xC2 && first < 0xE0 ? 1
-                                               : 0;
-    if (more == 0 || end - at < more) return REPLACEMENT;
-    char32_t code = first & (0x3F >> more);
-    for (int i = 0; i < more; ++i) {
-        if ((uint8_t(at[i]) & 0xC0) != 0x80) return REPLACEMENT;
-        code = code << 6 | (uint8_t(at[i]) & 0x3F);
-    }
-    constexpr char32_t smallest[] = {0, 0x80, 0x800, 0x10000};
-    if (code < smallest[more] || code > 0x10FFFF || (code >= 0xD800 && code < 0xE000)) return REPLACEMENT;
-    at += more;
-    return code;
-}
 
 /// Marks that only steer how others are joined; without that skill they would be boxes.
 bool invisible(char32_t code) {
@@ -247,11 +226,10 @@ void TextField::Layout::shape(std::string_view text, uint16_t which, Fonts&) {
     const BitmapFont* bitmap = style.bitmap.get();
     const float size = bitmap ? style.format.size > 0 ? style.format.size : bitmap->size() : style.scale;
     char32_t before = letters.empty() ? ' ' : letters.back().code;
-    const char *at = text.data(), *end = at + text.size();
-    while (at < end) {
-        char32_t code = decode(at, end);
+    while (!text.empty()) {
+        char32_t code = takeCharacter(text);
         if (code == '\r') {
-            if (at < end && *at == '\n') ++at;
+            if (text.starts_with('\n')) text.remove_prefix(1);
             code = '\n';
         }
         if (code == '\t') code = ' ';

@@ -29,6 +29,8 @@ TEST_F(Links, BringStartParameters) {
              {"?target_url=app%3A%2F%2F%3Fb%3D2&c=3", R"({"c":"3","b":"2"})"},
              {"?al_applink_data=%7B&target_url=%zz&a=1", R"({"a":"1"})"},
              {"?al_applink_data=%", "{}"},
+             {"?share_gift=\xFF&a=1&target_url=%3Fb%3D%FF&al_applink_data=%7B%22b%22%3A%22%C3%22%7D",
+              R"({"a":"1"})"},
          }) {
         Qel::parameters() = Value::object();
         InvokeParameterProcess().setParameters(url);

@@ -113,6 +113,15 @@ TEST_F(ConsoleTest, FollowsNewLinesOnlyFromTheEnd) {
     EXPECT_TRUE(lines.atEnd());
 }
 
+TEST_F(ConsoleTest, KeepsTheLatestLines) {
+    for (size_t i = 0; i <= ConsoleLog::MOST_LINES; ++i) Console::println(std::to_string(i));
+    Console::println(std::string(3000, '\x80')); // a damaged packet: no character begins anywhere in it
+    const auto& lines = runtime.console->panel().log().lines();
+    EXPECT_EQ(lines.size(), ConsoleLog::MOST_LINES);
+    EXPECT_GT(std::stoi(lines.front().text.substr(lines.front().text.rfind(' '))), 0)
+        << "the first ones are gone";
+}
+
 TEST_F(ConsoleTest, ProfilerCountsSectionsInsideTheirParents) {
     runtime.profiler->report();
     EXPECT_EQ(log(), Lines{"[Debug] no report"});

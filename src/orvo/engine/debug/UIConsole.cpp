@@ -1,5 +1,6 @@
 #include "orvo/engine/debug/UIConsole.h"
 
+#include "base/Utf8.h"
 #include "scene/Engine.h"
 
 namespace dunmire {
@@ -40,19 +41,6 @@ private:
     }
     ConsoleBox* _box;
 };
-
-size_t before(const std::string& text, size_t at) {
-    while (at > 0 && (text[--at] & 0xC0) == 0x80) {
-    }
-    return at;
-}
-
-size_t after(const std::string& text, size_t at) {
-    while (at < text.size() && (text[++at] & 0xC0) == 0x80) {
-    }
-    return std::min(at, text.size());
-}
-
 }
 
 ConsoleBox::ConsoleBox(float width, float height, Color color)
@@ -86,11 +74,16 @@ void ConsoleLog::print(std::string text, Color color) {
     // a packet can have a megabyte; in pieces, only what is in sight has to be laid out
     constexpr size_t piece = 1000;
     while (text.size() > piece) {
-        const size_t end = before(text, piece);
+        // bytes that are no text have no beginning of a character
+        const size_t end = std::max(characterBefore(text, piece), piece - 3);
         _lines.push_back({text.substr(0, end), color});
         text.erase(0, end);
     }
     _lines.push_back({std::move(text), color});
+    while (_lines.size() > MOST_LINES) {
+        _lines.pop_front();
+        if (_first > 0) --_first; // the same lines stay in sight
+    }
     _changed = true;
 }
 
@@ -263,15 +256,15 @@ void ConsoleInput::stage_onKeyDown(KeyEvent& event) {
     };
     switch (event.key) {
     case 8:
-        if (_caret == _anchor) _anchor = before(_text, _caret);
+        if (_caret == _anchor) _anchor = characterBefore(_text, _caret);
         return replaceSelection({});
     case 46:
-        if (_caret == _anchor) _anchor = after(_text, _caret);
+        if (_caret == _anchor) _anchor = characterAfter(_text, _caret);
         return replaceSelection({});
     case 35: return move(_text.size());
     case 36: return move(0);
-    case 37: return move(before(_text, _caret));
-    case 39: return move(after(_text, _caret));
+    case 37: return move(characterBefore(_text, _caret));
+    case 39: return move(characterAfter(_text, _caret));
     }
 }
 

@@ -4,6 +4,7 @@
 #include "scene/Sprite.h"
 #include "scene/Text.h"
 
+#include <deque>
 #include <functional>
 #include <string>
 #include <vector>
@@ -21,15 +22,16 @@ private:
     Ref<Quad> _edge, _inside;
 };
 
-/// Lines of text in colours, of which only those in sight are laid out.
+/// The latest lines of text in colours, of which only those in sight are laid out.
 class ConsoleLog : public Sprite {
 public:
+    static constexpr size_t MOST_LINES = 20000; ///< a spin writes about 6 KB
     ConsoleLog(float width, float height);
     struct Line {
         std::string text;
         Color color;
     };
-    const std::vector<Line>& lines() const { return _lines; }
+    const std::deque<Line>& lines() const { return _lines; }
     void print(std::string text, Color color);
     void setFontSize(float size);
     void resize(float width, float height);
@@ -44,7 +46,7 @@ private:
     void onWheel(Event& event);
     void onTouch(TouchEvent& event);
 
-    std::vector<Line> _lines;
+    std::deque<Line> _lines;
     size_t _first = 0; ///< the topmost line in sight, unless it stands at the end
     bool _atEnd = true, _changed = true;
     float _width, _height, _fontSize = 12, _drag = 0;

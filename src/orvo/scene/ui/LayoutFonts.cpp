@@ -2,6 +2,7 @@
 
 #include "base/Log.h"
 #include "base/Loose.h"
+#include "base/Utf8.h"
 #include "orvo/engine/ORVO.h"
 #include "orvo/engine/resource/ResourceManager.h"
 #include "orvo/scene/Assets.h"
@@ -11,17 +12,6 @@
 namespace dunmire {
 
 namespace {
-
-/// The one character that a text begins with, and how many bytes it takes.
-std::pair<char32_t, size_t> character(std::string_view text) {
-    if (text.empty()) return {0, 0};
-    auto byte = [&](size_t at) { return at < text.size() ? uint8_t(text[at]) : 0; };
-    uint8_t first = byte(0);
-    size_t length = first < 0x80 ? 1 : first < 0xE0 ? 2 : first < 0xF0 ? 3 : 4;
-    char32_t code = length == 1 ? first : first & (0x7F >> length);
-    for (size_t i = 1; i < length; ++i) code = code << 6 | (byte(i) & 0x3F);
-    return {code, std::min(length, text.size())};
-}
 
 void addSpace(BitmapFont& font, const std::string& atlasName) {
     if (font.glyph(' ')) return;
@@ -48,9 +38,8 @@ Ref<BitmapFont> createBitmapFont(const std::string& table, const std::string& na
     std::string atlas = toText(row["textureatlas"]), prefix = atlas + "::" + row["textureName"].text();
     std::string chars = truthy(row["chars"]) ? toText(row["chars"]) : std::string();
     for (std::string_view left = chars; !left.empty();) {
-        auto [code, length] = character(left);
-        std::string text(left.substr(0, length));
-        left.remove_prefix(length);
+        const std::string text(left.substr(0, characterAfter(left, 0)));
+        const char32_t code = takeCharacter(left);
         Ref<Texture> texture = Assets::getTexture(prefix + text);
         if (!texture) {
             logError("bitmap char is not exist, char = " + text + ", table =" + table + ", name = " + name);
@@ -68,10 +57,8 @@ std::string glyphPrefix(const Value& element) {
     const Value& prefix = element["constructorParams"][0]["value"];
     return truthy(prefix) ? toText(prefix) : std::string();
 }
-std::string withoutLast(std::string prefix) {
-    do prefix.pop_back();
-    while (!prefix.empty() && (prefix.back() & 0xC0) == 0x80);
-    return prefix;
+std::string withoutLast(const std::string& prefix) {
+    return prefix.substr(0, characterBefore(prefix, prefix.size()));
 }
 
 Ref<BitmapFont> createBitmapBySetting(const Value& element) {
@@ -84,12 +71,12 @@ Ref<BitmapFont> createBitmapBySetting(const Value& element) {
     std::vector<std::pair<char32_t, Ref<Texture>>> glyphs;
     for (const std::string& name : names) {
         std::string_view rest = std::string_view(name).substr(prefix.size());
-        auto [code, length] = character(rest);
-        if (!length) continue;
+        if (rest.empty()) continue;
+        const std::string letter(rest.substr(0, characterAfter(rest, 0)));
+        const char32_t code = takeCharacter(rest);
         Ref<Texture> texture = Assets::getTexture(name);
         if (!texture) {
-            logError("bitmap char is not exist, char = " + std::string(rest.substr(0, length)) + "(" +
-                     std::to_string(uint32_t(code)) + ")");
+            logError("bitmap char is not exist, char = " + letter + "(" + std::to_string(uint32_t(code)) + ")");
             continue;
         }
         width = std::max(width, texture->width());
