@@ -132,7 +132,10 @@ void Application::startup() {
     ORVO::resourceManager().registerResourceLoader<CustomBundleResourceLoader>("bundle");
     ORVO::resourceManager().registerResourceLoader<CustomMp3ResourceLoader>("mp3");
     Files& files = *engine.platform().files;
-    ORVO::resourceManager().cacheManager = make<LocalCacheManager>(files, files.cache());
+    auto cache = make<LocalCacheManager>(files, files.cache());
+    ORVO::resourceManager().cacheManager = cache;
+    cache->removeOldEditions(settings.resourceUrl(),
+                             std::chrono::minutes(1)); // not while the game begins to load
     contextManager = make<ContextManager>(make<LoadingMask>());
     popupManager = make<PopUpManager>(ORVO::uiManager());
     systemPopupManager = make<PopUpManager>(ORVO::uiManager());

@@ -21,6 +21,15 @@ int main(int count, char** arguments) {
     }
 
     Engine engine(*platform, AndroidMain::WIDTH, AndroidMain::HEIGHT);
+    if (!platform->storage) {
+        const std::string why = platform->storage.error() + "\n\nYour account depends on this file.";
+        platform->alerts->show({.title = "Dunmire Slots cannot start",
+                                .text = why,
+                                .buttons = {"Exit"},
+                                .onButton = [&platform](int) { platform->device->exit(); }});
+        if (displayError.empty()) engine.run();
+        return fail(why);
+    }
     Application application(engine, *std::move(settings));
     auto main = make<AndroidMain>(application, displayError);
     if (!displayError.empty()) return fail(displayError);

@@ -4,8 +4,10 @@
 #include <SDL2/SDL.h>
 #include <atomic>
 #include <cerrno>
+#include <chrono>
 #include <fcntl.h>
 #include <filesystem>
+#include <set>
 #include <sys/stat.h>
 #include <unistd.h>
 
@@ -69,6 +71,7 @@ public:
             _storage = folderFromSdl(usual);
             _cache = userCache();
         } else {
+            if (otherwise == Storage::usual) _lasts = Error{SDL_GetError()};
             std::string passing = fs::temp_directory_path() / "dunmire.XXXXXX";
             if (::mkdtemp(passing.data())) _storage = _passing = passing;
         }
@@ -84,6 +87,7 @@ public:
     const std::string& storage() const override { return _storage; }
     const std::string& cache() const override { return _cache; }
     const std::string& package() const override { return _package; }
+    Status lasts() const override { return _lasts; }
 
     Result<std::string> read(const std::string& path) override {
         // not blocking, since a pipe without a writer would hold up the game for ever
@@ -135,6 +139,34 @@ public:
         if (error) logWarning(fmt::format("Cannot remove {}: {}", path, error.message()));
     }
 
+    void markUsed(const std::string& path) override {
+        // once a day is enough
+        std::error_code error;
+        const auto now = fs::file_time_type::clock::now();
+        if (fs::last_write_time(path, error) + std::chrono::hours(24) < now && !error)
+            fs::last_write_time(path, now, error);
+    }
+
+    void removeUnused(const std::string& folder, int days,
+                      const std::function<bool(const std::string&)>& isKept) override {
+        std::error_code error;
+        if (!below(fs::weakly_canonical(folder, error), _cache) || error) return;
+        const auto oldest = fs::file_time_type::clock::now() - std::chrono::hours(24 * days);
+        std::set<fs::path> folders;
+        for (fs::recursive_directory_iterator entry(folder, error), end; !error && entry != end;
+             entry.increment(error)) {
+            std::error_code gone;
+            if (!entry->is_regular_file(gone) || entry->last_write_time(gone) > oldest || gone ||
+                isKept(entry->path().string().substr(folder.size() + 1)))
+                continue;
+            fs::remove(entry->path(), gone);
+            folders.insert(entry->path().parent_path());
+        }
+        // those that are empty now, and those around them
+        for (fs::path inner : folders)
+            while (inner != folder && ::rmdir(inner.c_str()) == 0) inner = inner.parent_path();
+    }
+
     uint64_t freeSpace(const std::string& path) override {
         std::error_code error;
         fs::path folder = path;
@@ -158,6 +190,7 @@ private:
     }
 
     std::string _storage, _cache, _package, _passing;
+    Status _lasts;
 };
 
 }

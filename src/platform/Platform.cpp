@@ -2,24 +2,56 @@
 #include "platform/Trust.h"
 #include "platform/parts.h"
 
+#include <filesystem>
 #include <random>
 
 #ifdef __GLIBC__
 #include <malloc.h>
 #endif
 
+namespace fs = std::filesystem;
+
 namespace dunmire {
 
 namespace {
 
-/// A random name for this device, made at the first start. It proves who a guest is, so nobody else reads it.
-std::string uniqueId(Files& files) {
+/// Every file that the game has stored can be read; otherwise an error that names the first that can't.
+Status checkStorage(Files& files) {
+    std::error_code error;
+    for (fs::directory_iterator entry(files.storage(), error), end; !error && entry != end;
+         entry.increment(error)) {
+        // names with a dot in front are what an interrupted write has left
+        std::error_code gone;
+        if (entry->path().filename().string().starts_with('.') || !entry->is_regular_file(gone)) continue;
+        if (const auto content = files.read(entry->path().string()); !content) return Error{content.error()};
+    }
+    if (!error || !files.exists(files.storage())) return {};
+    return Error{fmt::format("Cannot read {}: {}", files.storage(), error.message())};
+}
+
+/// A random name for this device, made at the first start. It proves who a guest is, so nobody else reads it,
+/// and a file that is there is never replaced: the guest's account would be gone with it.
+Result<std::string> uniqueId(Files& files, Alerts& alerts) {
+    constexpr size_t LENGTH = 32;
     const std::string path = files.storage() + "/device-id";
-    if (auto known = files.read(path); known && known->size() == 32) return *known;
+    if (files.exists(path)) {
+        auto known = files.read(path);
+        if (known && known->size() != LENGTH)
+            return Error{fmt::format("{} is damaged: {} letters in place of {}", path, known->size(), LENGTH)};
+        return known;
+    }
     std::random_device random;
     std::string id;
     for (int i = 0; i < 4; ++i) id += fmt::format("{:08x}", random());
-    if (Status status = files.write(path, id); !status) logWarning(status.error());
+    Status kept = files.lasts();
+    if (kept) kept = files.write(path, id);
+    if (!kept) {
+        logError(kept.error());
+        alerts.show({.title = "Your game can't be saved",
+                     .text = kept.error() +
+                             "\n\nYou can play, but the next start begins with a new account. To "
+                             "keep your coins, exit now, make room and start again."});
+    }
     return id;
 }
 
@@ -34,9 +66,16 @@ void returnLargeMemory() {
 /// The parts that the real and the silent platform have in common.
 void addCommon(Platform& platform, const Folders& folders, Device::Facts facts, bool silent) {
     platform.files = makeFiles(folders, silent ? Storage::passing : Storage::usual);
-    facts.uniqueId = uniqueId(*platform.files);
-    platform.device = makeDevice(std::move(facts), silent);
     platform.alerts = std::make_unique<Alerts>();
+    platform.storage = checkStorage(*platform.files);
+    if (platform.storage) {
+        auto id = uniqueId(*platform.files, *platform.alerts);
+        if (id)
+            facts.uniqueId = *std::move(id);
+        else
+            platform.storage = Error{id.error()};
+    }
+    platform.device = makeDevice(std::move(facts), silent);
     auto trust = std::make_shared<Trust>();
     platform.http = makeHttp(*platform.files, trust);
     platform.sockets = makeWebSockets(std::move(trust));

@@ -31,6 +31,9 @@ struct Platform {
     std::unique_ptr<KeyStore> keys;
     std::unique_ptr<Device> device;
     std::unique_ptr<Alerts> alerts;
+    /// An error when a file that the game has stored can't be read. The game must not start then, because it
+    /// would begin with a new account and write over what the player has.
+    Status storage;
 
     /// The real thing; an error where there is no display or no OpenGL ES 3. With
     /// SDL_VIDEODRIVER=offscreen it draws as usual, only nobody sees it.

@@ -25,6 +25,7 @@ Value RecordData::load(const Value& defaults) {
     auto text = _files.read(_path);
     if (!text) {
         logError(text.error());
+        _isLocked = true;
         return defaults;
     }
     logLine(LogType::DEBUG, fmt::format("{}Load JSON :{}", _path, redactText(*text)));
@@ -32,7 +33,10 @@ Value RecordData::load(const Value& defaults) {
     auto parsed = parseJson(*text);
     if (parsed && parsed->isObject()) return *parsed;
     logWarning(_path + " is damaged, its content is kept beside it");
-    if (auto kept = _files.write(_path + ".bad", *text); !kept) logError(kept.error());
+    if (auto kept = _files.write(_path + ".bad", *text); !kept) {
+        logError(kept.error());
+        _isLocked = true;
+    }
     return defaults;
 }
 
@@ -43,6 +47,7 @@ void RecordData::setData(std::string_view name, Value data) {
 }
 
 void RecordData::writeJSON() {
+    if (_isLocked) return logWarning(_path + " is not written, because its content could not be read");
     std::string text = toJson(_data);
     if (auto written = _files.write(_path, text); !written) logError(written.error());
     logLine(LogType::DEBUG, fmt::format("{}Write JSON :{}", _path, redactText(text)));

@@ -28,6 +28,8 @@ private:
 
     Files& _files;
     std::string _path;
+    bool _isLocked =
+        false; ///< the file holds something that could be neither read nor copied: it stays as it is
 };
 
 }

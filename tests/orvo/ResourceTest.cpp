@@ -8,6 +8,9 @@
 #include "tests/support/ktx.h"
 #include "tests/support/zip.h"
 
+#include <filesystem>
+#include <thread>
+
 using namespace dunmire;
 
 namespace {
@@ -295,12 +298,44 @@ TEST_F(ResourceTest, DownloadsAreReadAgainFromTheCache) {
     EXPECT_EQ(http.requests.back().url, copy);
     EXPECT_EQ(log("Debug] loaded").back(), "[Debug] loaded url = " + copy + " (from cache)");
 
-    // a damaged copy fails once, and the next load gets the file anew
-    http.files[copy] = "{";
-    loaded("a.json", "[4]");
-    EXPECT_EQ(witness.heard, "open error clear ");
-    resources().setData("it", {});
-    EXPECT_EQ(jsonOf(loaded("a.json", "[4]")), "[4]");
+    // a copy that is damaged or can't be read is replaced within the same load
+    for (const bool isReadable : {true, false}) {
+        resources().setData("it", {});
+        http.files[copy] = "{";
+        if (!isReadable) http.files.erase(copy);
+        EXPECT_EQ(jsonOf(loaded("a.json", "[4]")), "[4]");
+        EXPECT_EQ(witness.heard, "open complete clear ");
+        EXPECT_TRUE(resources().cacheManager->hasResource("http://cdn/a.json"));
+    }
+}
+
+TEST_F(ResourceTest, OldEditionsLeaveTheCacheAfterSomeDays) {
+    Files& files = *platform.files;
+    const auto cache = make<LocalCacheManager>(files, files.cache());
+    const auto age = [](const std::string& path) {
+        std::filesystem::last_write_time(path, std::filesystem::file_time_type::clock::now() -
+                                                   std::chrono::hours(24 * 5));
+    };
+    for (const char* name : {"https://cdn/new/a.png", "https://cdn/new/a.bundle?t=1", "https://cdn/old/a.png",
+                             "https://cdn/old/\xFF\xFF\xFF/deep/a.png", "https://cdn/old/used.png"}) {
+        ASSERT_TRUE(cache->writeResource(name, "x"));
+        age(cache->getResourcePath(name)->substr(5));
+    }
+    const std::string part = files.cache() + "/resource/.1-1.part";
+    ASSERT_TRUE(files.write(part, "x"));
+    age(part);
+    cache->writeResource("https://cdn/old/fresh.png", "x");
+    cache->getResourcePath("https://cdn/old/used.png");
+    cache->removeOldEditions("https://cdn/new/", {});
+    for (int i = 0; i < 1000 && files.exists(part); ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(5));
+    std::this_thread::sleep_for(std::chrono::milliseconds(50));
+    const std::pair<const char*, bool> cases[] = {
+        {"https://cdn/new/a.png", true},     {"https://cdn/new/a.bundle?t=1", false},
+        {"https://cdn/old/a.png", false},    {"https://cdn/old/\xFF\xFF\xFF/deep/a.png", false},
+        {"https://cdn/old/fresh.png", true}, {"https://cdn/old/used.png", true}};
+    for (const auto& [name, stays] : cases) EXPECT_EQ(cache->hasResource(name), stays) << name;
+    EXPECT_FALSE(files.exists(part));
 }
 
 TEST_F(ResourceTest, StoresDataAndAddresses) {

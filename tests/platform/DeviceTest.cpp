@@ -1,5 +1,7 @@
 #include "tests/support/TestServer.h"
 
+#include <fstream>
+
 using namespace dunmire;
 
 TEST(Device, FactsTimeAndAddresses) {
@@ -26,6 +28,46 @@ TEST(Device, FactsTimeAndAddresses) {
     EXPECT_EQ(device.lastOpened(), "");
     device.openUrl("https://example.org/?a=1");
     EXPECT_EQ(device.lastOpened(), "https://example.org/?a=1");
+}
+
+TEST(Device, AnUnreadableFileInTheStorageIsNamedAndKept) {
+    constexpr uintmax_t TOO_LARGE =
+        (1 << 30) + 1; // for Files::read(), which fails; the disk holds no such bytes
+    struct Case {
+        const char* file;
+        uintmax_t size;
+        bool starts;
+    };
+    for (const auto& [file, size, starts] : {
+             Case{"device-id", 32, true},
+             Case{"device-id", 7, false},
+             Case{"device-id", TOO_LARGE, false},
+             Case{"preferences.json", TOO_LARGE, false},
+             Case{".1-1.part", TOO_LARGE, true},
+         }) {
+        Bench bench;
+        const std::string storage = bench.folder + "/kept", path = storage + "/" + file;
+        std::filesystem::create_directories(storage);
+        std::ofstream(path).close();
+        std::filesystem::resize_file(path, size);
+        const Platform platform = Platform::silent({.storage = storage});
+        EXPECT_EQ(bool(platform.storage), starts) << file << ", " << size;
+        EXPECT_EQ(platform.storage.error().find(path) != std::string::npos, !starts)
+            << platform.storage.error();
+        EXPECT_EQ(std::filesystem::file_size(path), size);
+    }
+}
+
+TEST(Device, ThePlayerLearnsThatNothingCanBeSaved) {
+    Bench bench;
+    std::ofstream(bench.folder + "/file") << "x";
+    const LogSink sink = setLogSink([](std::string_view, std::string_view) {});
+    const Platform platform = Platform::silent({.storage = bench.folder + "/file/below"});
+    setLogSink(sink);
+    EXPECT_TRUE(platform.storage) << platform.storage.error();
+    EXPECT_EQ(platform.device->facts().uniqueId.size(), 32u);
+    ASSERT_TRUE(platform.alerts->current());
+    EXPECT_EQ(platform.alerts->current()->title, "Your game can't be saved");
 }
 
 TEST(Alerts, WaitInARowAndAnswerFromPoll) {

@@ -42,7 +42,41 @@ void LocalCacheManager::deleteResource(const std::string& name) {
 
 std::optional<std::string> LocalCacheManager::getResourcePath(const std::string& name) {
     if (!hasResource(name)) return {};
+    _files.markUsed(path(name));
     return Files::url(path(name));
+}
+
+LocalCacheManager::~LocalCacheManager() {
+    {
+        const std::lock_guard lock(_mutex);
+        _isEnding = true;
+    }
+    _ended.notify_all();
+    if (_removing.joinable()) _removing.join();
+}
+
+/// The address of an entry; none of a file that an interrupted write has left.
+static std::string addressOf(const std::string& entry) {
+    std::string address(entry.size(), '\0');
+    const int length = EVP_DecodeBlock(reinterpret_cast<unsigned char*>(address.data()),
+                                       reinterpret_cast<const unsigned char*>(entry.data()), int(entry.size()));
+    return length > 0 ? address : std::string();
+}
+
+void LocalCacheManager::removeOldEditions(const std::string& rootPath, std::chrono::seconds later) {
+    constexpr int DAYS = 3;
+    if (_removing.joinable()) return;
+    _removing = std::thread([this, rootPath, later] {
+        {
+            std::unique_lock lock(_mutex);
+            if (_ended.wait_for(lock, later, [this] { return bool(_isEnding); })) return;
+        }
+        _files.removeUnused(_folder, DAYS, [this, &rootPath](const std::string& entry) {
+            const std::string address = addressOf(entry);
+            // an address with the time in it is asked for only once
+            return _isEnding || (address.starts_with(rootPath) && address.find("?t=") == address.npos);
+        });
+    });
 }
 
 void LocalCacheManager::clearAll() { _files.remove(_folder); }

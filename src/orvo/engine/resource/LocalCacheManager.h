@@ -1,6 +1,12 @@
 #pragma once
 #include "orvo/engine/resource/IResourceCacheManager.h"
 
+#include <atomic>
+#include <chrono>
+#include <condition_variable>
+#include <mutex>
+#include <thread>
+
 namespace dunmire {
 
 class Files;
@@ -11,6 +17,7 @@ class LocalCacheManager : public IResourceCacheManager {
 public:
     /// Without a directory, the game's own storage.
     explicit LocalCacheManager(Files& files, const std::string& workDirectory = {});
+    ~LocalCacheManager() override;
 
     bool writeResource(const std::string& name, std::string_view bytes) override;
     std::optional<std::string> readResource(const std::string& name) override;
@@ -18,12 +25,19 @@ public:
     void deleteResource(const std::string& name) override;
     std::optional<std::string> getResourcePath(const std::string& name) override;
     void clearAll() override;
+    /// Removes, beside the game and after a while, what has not been used for some days, unless the present
+    /// edition of the content names it: its addresses begin with the root path.
+    void removeOldEditions(const std::string& rootPath, std::chrono::seconds later);
 
 private:
     /// Empty for an address that no file name can hold.
     std::string path(const std::string& name) const;
     Files& _files;
     std::string _folder;
+    std::thread _removing;
+    std::mutex _mutex;
+    std::condition_variable _ended;
+    std::atomic<bool> _isEnding = false;
 };
 
 }

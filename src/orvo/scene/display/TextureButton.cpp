@@ -6,13 +6,14 @@
 namespace dunmire {
 
 TextureButton::TextureButton(Ref<Texture> up, std::string label, Ref<Texture> down) : Button(std::move(label)) {
-    setSkin(kit::Face::up, make<Image>(std::move(up)));
+    if (up) setSkin(kit::Face::up, make<Image>(std::move(up)));
     if (down) setSkin(kit::Face::down, make<Image>(std::move(down)));
 }
 
 void TextureButton::setTextBounds(Value bounds) {
     auto number = [&](const char* key) { return float(toNumber(bounds[key])); };
     const DisplayObject* picture = skin(kit::Face::up);
+    if (!picture) return;
     setLabelOffsetX(number("x") + (number("width") - picture->width()) / 2);
     setLabelOffsetY(number("y") + (number("height") - picture->height()) / 2);
 }

@@ -54,6 +54,10 @@ void ResourceLoader::load() {
             _fromCache = true;
         }
     }
+    fetch();
+}
+
+void ResourceLoader::fetch() {
     HttpRequest request{.url = url, .maximum = LARGEST};
     request.onProgress = [this](double loaded, double total) {
         ProgressEvent event(loaded, total);
@@ -66,7 +70,7 @@ void ResourceLoader::load() {
 void ResourceLoader::arrived(HttpAnswer& answer) {
     Ref<ResourceLoader> self(this);
     _job = nullptr;
-    if (!answer) return onLoadFailed();
+    if (!answer) return _fromCache ? fetchAnew() : onLoadFailed();
     _data = std::make_shared<const std::string>(std::move(answer.body));
     if (cacheManager && !_fromCache) {
         // on another thread, since it waits until the bytes are on the disk
@@ -95,10 +99,19 @@ void ResourceLoader::onLoadFailed() {
     if (resourceManager) resourceManager->ended(*this, false);
 }
 
+/// The copy in the cache is damaged or can't be read; the load goes on with a download.
+void ResourceLoader::fetchAnew() {
+    Console::println("damaged in the cache, loaded again: " + _requestedUrl, LogType::WARNING);
+    cacheManager->deleteResource(_requestedUrl);
+    url = _requestedUrl;
+    _fromCache = false;
+    fetch();
+}
+
 void ResourceLoader::failDamaged() {
-    if (cacheManager && _fromCache) cacheManager->deleteResource(_requestedUrl);
-    // of a download, the entry may still be in the making
-    if (cacheManager && !_fromCache)
+    if (_fromCache) return fetchAnew();
+    // the entry may still be in the making
+    if (cacheManager)
         Runtime::current().worker->add(
             [] {}, [cache = cacheManager, key = _requestedUrl] { cache->deleteResource(key); });
     onLoadFailed();

@@ -58,7 +58,8 @@ protected:
     virtual void onLoaded();
     virtual void onLoadFailed();
     void tell(Event& event); ///< dispatches it; what a listener throws is logged
-    /// The bytes don't hold what they should: the copy in the cache goes, and the load fails.
+    /// The bytes don't hold what they should. A copy from the cache is replaced by a download; a download fails
+    /// the load and leaves no copy.
     void failDamaged();
     /// Does `work` on another thread, and between two frames hands its result to `then`, unless this load has
     /// ended by that time. The work must hold nothing that is shared by Refs or Values.
@@ -77,6 +78,8 @@ protected:
 
 private:
     friend class ResourceManager;
+    void fetch();
+    void fetchAnew();
     void arrived(HttpAnswer& answer);
     void run(std::function<void()> work, std::function<void()> then);
 
