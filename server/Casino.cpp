@@ -3,6 +3,7 @@
 #include "base/Json.h"
 #include "base/Log.h"
 #include "definition/CommandId.h"
+#include "definition/PacketError.h"
 #include "server/Secrets.h"
 
 #include <chrono>
@@ -15,8 +16,6 @@ namespace {
 constexpr double SESSION_LASTS = 90 * DAY;
 
 enum Error { WRONG_PASSWORD = 1001, SESSION_OVER = 1002, NOBODY = 1003, SIGN_IN_FIRST = 1004 };
-/// Of a whole packet; the client then ends its connection.
-enum PacketError { DAMAGED_PACKET = 400, NO_SUCH_SESSION = 401, OLD_PACKET = 409, OUR_FAULT = 500 };
 
 Value ignore(const Call&) { return Value::object(); }
 
@@ -157,8 +156,9 @@ Value Casino::answerAll(const Value& packet) {
         Value session;
         if (!key.empty()) {
             session = database.get("session", key);
-            if (session.isNone() || session["sid"].text() != fingerprint(packet["sid"].text())) {
-                reply = Value::object({{"error", NO_SUCH_SESSION}});
+            const bool isOwn = session["sid"].text() == fingerprint(packet["sid"].text());
+            if (!isOwn) {
+                reply = Value::object({{"error", session.isNone() ? NO_SUCH_SESSION : SESSION_REPLACED}});
                 return;
             }
             // When a connection breaks before the answer has come, the packet can come again by itself. It is
@@ -167,6 +167,10 @@ Value Casino::answerAll(const Value& packet) {
                 const auto last = _answers.find(key);
                 const bool isLast = session.get<int>("sn") == number && last != _answers.end();
                 reply = isLast ? last->second : Value::object({{"error", OLD_PACKET}});
+                return;
+            }
+            if (session.get<bool>("replaced")) {
+                reply = Value::object({{"error", SESSION_REPLACED}});
                 return;
             }
             player = load(session["uid"].text());
@@ -178,6 +182,7 @@ Value Casino::answerAll(const Value& packet) {
 
         if (player) database.put("player", player->uid, player->record);
         if (session.isNone()) return;
+        session = database.get("session", key); // a login among the commands may have replaced it
         session.set("sn", number);
         session.set("used", now());
         database.put("session", key, session);
@@ -235,7 +240,16 @@ static void introduce(Player& player, const Value& data) {
         if (!data[fact].text().empty()) player.record.set(fact, data[fact]);
 }
 
+/// A player has one session at a time, since two clients would share one visit to a machine. The token of a
+/// replaced session can still sign in, because the answer with the new token may get lost.
 Value Casino::startSession(const std::string& uid, std::string token) {
+    const Value sessions = database.all("session");
+    for (const auto& [key, other] : sessions.entries()) {
+        if (other["uid"].text() != uid || other.get<bool>("replaced")) continue;
+        Value replaced = other;
+        replaced.set("replaced", true);
+        database.put("session", key, replaced);
+    }
     if (token.empty()) token = newSecret();
     const std::string sid = newSecret();
     database.put("session", fingerprint(token),

@@ -2,8 +2,11 @@
 
 #include "base/Json.h"
 
+#include <fcntl.h>
 #include <sqlite3.h>
 #include <stdexcept>
+#include <sys/stat.h>
+#include <unistd.h>
 
 namespace dunmire::server {
 
@@ -45,12 +48,18 @@ static Value record(std::string_view text) {
 }
 
 Database::Database(const std::filesystem::path& file) {
+    // accounts are private, and so are the files that SQLite makes beside this one
+    const int created = open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    if (created >= 0) {
+        fchmod(created, 0600);
+        close(created);
+    }
     if (sqlite3_open(file.c_str(), &_database) != SQLITE_OK) {
         const std::string why = sqlite3_errmsg(_database);
         sqlite3_close(_database);
         throw std::runtime_error(fmt::format("{}: {}", file.string(), why));
     }
-    // a second server on the same accounts waits instead of failing at once
+    // another process that reads or writes the accounts is waited for
     sqlite3_busy_timeout(_database, 5000);
     // with the journal written ahead, the system has every finished transaction even when this process ends
     run("PRAGMA journal_mode = WAL");
@@ -98,12 +107,16 @@ Value Database::all(std::string_view kind) {
 }
 
 void Database::transaction(const std::function<void()>& function) {
-    run("SAVEPOINT step");
+    // The outermost one begins as a write: a read that turns into a write fails at once if another process has
+    // written in between, and no waiting helps.
+    const bool isInner = !sqlite3_get_autocommit(_database);
+    run(isInner ? "SAVEPOINT step" : "BEGIN IMMEDIATE");
     try {
         function();
-        run("RELEASE step");
+        run(isInner ? "RELEASE step" : "COMMIT");
     } catch (...) {
-        sqlite3_exec(_database, "ROLLBACK TO step; RELEASE step", nullptr, nullptr, nullptr);
+        sqlite3_exec(_database, isInner ? "ROLLBACK TO step; RELEASE step" : "ROLLBACK", nullptr, nullptr,
+                     nullptr);
         throw;
     }
 }

@@ -6,10 +6,12 @@
 #include "base/Json.h"
 #include "base/Log.h"
 #include "base/SocketIo.h"
+#include "base/Url.h"
 #include "server/Secrets.h"
 
 #include <boost/asio/awaitable.hpp>
 #include <boost/asio/co_spawn.hpp>
+#include <boost/asio/detached.hpp>
 #include <boost/asio/io_context.hpp>
 #include <boost/asio/ip/tcp.hpp>
 #include <boost/asio/redirect_error.hpp>
@@ -22,7 +24,6 @@
 #include <boost/beast/ssl.hpp>
 #include <boost/beast/websocket.hpp>
 #include <boost/beast/websocket/ssl.hpp>
-#include <charconv>
 #include <deque>
 #include <fstream>
 #include <set>
@@ -45,29 +46,15 @@ namespace {
 
 // --- texts of the web
 
-std::string decode(std::string_view text) {
-    std::string plain;
-    for (size_t i = 0; i < text.size(); ++i) {
-        unsigned code = 0;
-        const char* digits = text.data() + i + 1;
-        if (text[i] == '%' && i + 2 < text.size() &&
-            std::from_chars(digits, digits + 2, code, 16).ptr == digits + 2) {
-            plain += char(code);
-            i += 2;
-        } else {
-            plain += text[i] == '+' ? ' ' : text[i];
-        }
-    }
-    return plain;
-}
-
 /// The value of a field in "a=1&b=2".
 std::string field(std::string_view form, std::string_view name) {
     while (!form.empty()) {
         const std::string_view pair = form.substr(0, form.find('&'));
         form.remove_prefix(std::min(pair.size() + 1, form.size()));
-        if (pair.starts_with(name) && pair.substr(name.size()).starts_with('='))
-            return decode(pair.substr(name.size() + 1));
+        if (!pair.starts_with(name) || !pair.substr(name.size()).starts_with('=')) continue;
+        std::string value(pair.substr(name.size() + 1));
+        std::ranges::replace(value, '+', ' ');
+        return urlDecoded(value).value_or("");
     }
     return {};
 }
@@ -106,6 +93,9 @@ std::string withPort(const std::string& address, int port) {
     return fmt::format("{}localhost:{}{}", address.substr(0, host), port, path);
 }
 
+constexpr uint64_t LARGEST_BODY = 16 << 20;
+constexpr size_t LARGEST_FROM_STRANGERS = 64 << 10; ///< before a body shows who sends it
+
 const char* typeOf(const fs::path& file) {
     constexpr std::pair<std::string_view, const char*> TYPES[] = {
         {".json", "application/json"}, {".png", "image/png"}, {".jpg", "image/jpeg"}, {".mp3", "audio/mpeg"}};
@@ -116,8 +106,7 @@ const char* typeOf(const fs::path& file) {
 
 }
 
-/// A folder that changes with the pack. Clients keep what they have once downloaded from an address for ever.
-static std::string editionOf(const fs::path& pack) {
+std::string LocalServer::editionOf(const fs::path& pack) {
     fs::file_time_type newest = fs::file_time_type::min();
     for (const auto& file : fs::recursive_directory_iterator(pack))
         newest = std::max(newest, file.last_write_time());
@@ -133,7 +122,7 @@ public:
           _gateway(pathOf(options.settings["gateway"].text())),
           _developmentGateway(pathOf(options.settings["developmentGateway"].text())),
           _content(pathOf(options.settings["resourceUrl"].text())), _edition(editionOf(_pack)),
-          _image(pathOf(options.settings["imageUrl"].text())) {
+          _image(pathOf(options.settings["imageUrl"].text())), _hasControl(options.hasControl) {
         _tls.use_certificate_chain_file(certificate.certificate.string());
         _tls.use_private_key_file(certificate.key.string(), asio::ssl::context::pem);
         fs::create_directories(_images);
@@ -194,8 +183,22 @@ private:
         });
     }
 
+    /// Without file descriptors or memory a connection has to wait, but the server goes on.
     asio::awaitable<void> accept(tcp::acceptor& acceptor) {
-        for (;;) start(serve(co_await acceptor.async_accept(use_awaitable)));
+        asio::steady_timer pause(_io);
+        for (bool works = true; acceptor.is_open();) {
+            beast::error_code error;
+            tcp::socket socket = co_await acceptor.async_accept(asio::redirect_error(use_awaitable, error));
+            if (!error) {
+                works = true;
+                start(serve(std::move(socket)));
+                continue;
+            }
+            if (std::exchange(works, false))
+                logWarning(fmt::format("Connections have to wait: {}", error.message()));
+            pause.expires_after(200ms);
+            co_await pause.async_wait(use_awaitable);
+        }
     }
 
     asio::awaitable<void> serve(tcp::socket socket) {
@@ -207,8 +210,14 @@ private:
         for (bool more = true; more;) {
             beast::get_lowest_layer(stream).expires_after(5min);
             http::request_parser<http::string_body> parser;
-            parser.body_limit(16 << 20);
-            co_await http::async_read(stream, buffer, parser, use_awaitable);
+            parser.body_limit(LARGEST_BODY);
+            co_await http::async_read_header(stream, buffer, parser, use_awaitable);
+            for (bool isKnown = false; !parser.is_done();) {
+                isKnown = isKnown || parser.get().body().size() <= LARGEST_FROM_STRANGERS ||
+                          isFromPlayer(parser.get());
+                if (!isKnown) co_return;
+                co_await http::async_read_some(stream, buffer, parser, use_awaitable);
+            }
             Request request = parser.release();
             if (websocket::is_upgrade(request)) {
                 co_await serveBoard(std::move(stream), std::move(request));
@@ -219,11 +228,19 @@ private:
         co_await stream.async_shutdown(use_awaitable);
     }
 
+    /// Only pictures are large, and their form begins with the player's session.
+    bool isFromPlayer(const Request& begun) {
+        const auto type = begun[http::field::content_type];
+        auto form =
+            parts({type.data(), type.size()}, std::string_view(begun.body()).substr(0, LARGEST_FROM_STRANGERS));
+        return !_casino.whose(form["token"], form["ssid"]).empty();
+    }
+
     /// False when the connection is to end.
     asio::awaitable<bool> answer(Stream& stream, const Request& request) {
         const std::string_view target(request.target().data(), request.target().size());
         const size_t mark = std::min(target.find('?'), target.size());
-        const std::string path = decode(target.substr(0, mark));
+        const std::string path = urlDecoded(target.substr(0, mark)).value_or("");
         const bool isPost = request.method() == http::verb::post;
         Reply reply(http::status::ok, request.version());
         reply.keep_alive(request.keep_alive());
@@ -245,7 +262,7 @@ private:
         } else if (path == _image) {
             isPost ? storePicture(request, reply)
                    : showPicture(field(target.substr(std::min(mark + 1, target.size())), "id"), reply);
-        } else if (path == "/control") {
+        } else if (path == "/control" && _hasControl) {
             control(request, reply);
         } else if (path.starts_with(_content) && !isPost) {
             const std::string name = path.substr(_content.size());
@@ -397,6 +414,7 @@ private:
     asio::ssl::context _tls;
     tcp::acceptor _game, _board;
     std::string _gateway, _developmentGateway, _content, _edition, _image;
+    bool _hasControl;
 };
 
 static Casino::Setup casinoSetup(const LocalServer::Options& options) {
@@ -422,10 +440,22 @@ LocalServer::LocalServer(Options options) : _settings(options.settings.clone()),
 
 LocalServer::~LocalServer() = default;
 
-void LocalServer::run() {
-    asio::signal_set signals(_network->io(), SIGINT, SIGTERM);
-    signals.async_wait([this](beast::error_code, int) { _network->io().stop(); });
-    _network->io().run();
+void LocalServer::run(const std::function<bool()>& mayEnd) {
+    asio::io_context& io = _network->io();
+    asio::signal_set signals(io, SIGINT, SIGTERM, SIGHUP);
+    asio::co_spawn(
+        io,
+        [&]() -> asio::awaitable<void> {
+            co_await signals.async_wait(use_awaitable);
+            asio::steady_timer pause(io);
+            while (!mayEnd()) {
+                pause.expires_after(500ms);
+                co_await pause.async_wait(use_awaitable);
+            }
+            io.stop();
+        },
+        asio::detached);
+    io.run();
 }
 
 void LocalServer::poll() { _network->io().poll(); }

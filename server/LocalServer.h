@@ -18,17 +18,23 @@ public:
         Value settings;                    ///< the client's settings.json
         int port = 8443, boardPort = 3000; ///< 0 for any that is free
         bool orOtherPorts = false;         ///< when these are taken
+        bool hasControl = false; ///< takes lines for Faults at "/control", from every program on this machine
         Casino::Setup casino = {};         ///< pack, accounts and password are filled in from the others
     };
     explicit LocalServer(Options options);
     ~LocalServer();
 
-    void run();  ///< until the program is told to end
+    /// Until the program is told to end, and from then on until it may.
+    void run(const std::function<bool()>& mayEnd);
     void poll(); ///< what has come in since the last time
 
     /// The client's settings with the addresses of this server, and its certificate as "certificate".
     const Value& settings() const { return _settings; }
     Casino& casino() { return _casino; }
+
+    /// The folder in content addresses that changes with the pack. Clients keep what they have once downloaded
+    /// from an address for ever.
+    static std::string editionOf(const std::filesystem::path& pack);
 
 private:
     class Network;

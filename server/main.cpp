@@ -1,9 +1,11 @@
 #include "base/Json.h"
 #include "server/LocalServer.h"
+#include "server/Sharing.h"
 
 #include <fstream>
 #include <iostream>
 #include <iterator>
+#include <thread>
 
 using namespace dunmire;
 using namespace dunmire::server;
@@ -15,7 +17,8 @@ static constexpr const char* USAGE =
   server PACK [OPTIONS]
 
 PACK is the folder that the program "pack" has built. The server listens on this machine only, prints its
-addresses and goes on until it is stopped (Ctrl+C).
+addresses and goes on until it is stopped (Ctrl+C). If a server with the same accounts runs already, this process
+prints that one's addresses, and the other server goes on until both are stopped.
 
   --port=N             of gateway, content and pictures: 8443, or another when that is taken; 0 for any
   --board=N            port of the announcement board: 3000, or another
@@ -24,8 +27,8 @@ addresses and goes on until it is stopped (Ctrl+C).
   --arguments=FILE     writes there what the game must be started with to find this server
   --seed=N             the same luck at every start
   --coins=N --level=N  what new players begin with
-  --fault="..."        trouble on purpose; also while it runs:
-                       curl -k https://localhost:8443/control -d "201 drop once"
+  --fault="..."        trouble on purpose
+  --control            also while it runs: curl -k https://localhost:8443/control -d "201 drop once"
 )";
 
 static Value readJson(const fs::path& path) {
@@ -35,14 +38,38 @@ static Value readJson(const fs::path& path) {
     return *value;
 }
 
-/// One argument for the game in each line, which is written when everything is ready.
-static void writeArguments(const fs::path& path, const Value& before, const Value& settings) {
+static void write(const fs::path& path, const std::string& text) {
     const fs::path draft = path.string() + ".new";
-    std::ofstream out(draft);
-    for (const auto& [name, value] : settings.entries())
-        if (before[name] != value) out << "--" << name << '=' << value.text() << '\n';
-    out.close();
+    std::ofstream(draft) << text;
     fs::rename(draft, path);
+}
+
+/// What the game must be started with, one argument in each line.
+static std::string argumentsOf(const Value& before, const Value& settings) {
+    std::string lines;
+    for (const auto& [name, value] : settings.entries())
+        if (before[name] != value) lines += fmt::format("--{}={}\n", name, value.text());
+    return lines;
+}
+
+/// Stands for one more game that uses the server which runs already.
+static int useServer(const Sharing& sharing, const fs::path& tell, const std::string& edition) {
+    const auto goOnAfter = [&sharing](std::chrono::milliseconds pause) {
+        std::this_thread::sleep_for(pause);
+        return sharing.hasServer();
+    };
+    while (!fs::exists(sharing.arguments()))
+        if (!goOnAfter(std::chrono::milliseconds(50)))
+            throw std::runtime_error("the one that was there has ended");
+    std::ifstream in(sharing.arguments());
+    const std::string lines(std::istreambuf_iterator<char>(in), {});
+    if (lines.find(edition) == lines.npos)
+        throw std::runtime_error("the game is open already, with other content; close it and start again");
+    std::cout << "A server with these accounts runs already:\n" << lines << std::flush;
+    if (!tell.empty()) write(tell, lines);
+    while (goOnAfter(std::chrono::seconds(1))) {
+    }
+    throw std::runtime_error("the one that this game used has ended");
 }
 
 int main(int count, char** arguments) try {
@@ -72,6 +99,8 @@ int main(int count, char** arguments) try {
             options.casino.newPlayer.coins = std::stod(value);
         else if (name == "--level")
             options.casino.newPlayer.level = std::stoi(value);
+        else if (name == "--control")
+            options.hasControl = true;
         else if (name == "--fault")
             faults.push_back(value);
         else
@@ -81,14 +110,23 @@ int main(int count, char** arguments) try {
     if (options.data.empty()) options.data = fs::absolute(options.pack).parent_path() / "server-data";
     options.settings = readJson(settings);
 
+    Sharing sharing(options.data);
+    if (!sharing.isServer()) return useServer(sharing, tell, LocalServer::editionOf(options.pack));
     LocalServer server(options);
     for (const std::string& fault : faults)
         if (const Status status = server.casino().faults.add(fault); !status)
             return std::cerr << status.error() << std::endl, 2;
     for (const char* address : {"gateway", "resourceUrl", "imageUrl", "boardUrl", "certificate"})
         std::cout << address << ": " << server.settings()[address].text() << std::endl;
-    if (!tell.empty()) writeArguments(tell, options.settings, server.settings());
-    server.run();
+    const std::string lines = argumentsOf(options.settings, server.settings());
+    write(sharing.arguments(), lines);
+    if (!tell.empty()) write(tell, lines);
+    server.run([&sharing, told = false]() mutable {
+        const bool mayEnd = sharing.mayEnd();
+        if (!mayEnd && !std::exchange(told, true))
+            std::cout << "Another game uses this server, which ends with that one." << std::endl;
+        return mayEnd;
+    });
 } catch (const std::exception& error) {
     std::cerr << "The local server cannot run: " << error.what() << std::endl;
     return 1;

@@ -2,6 +2,7 @@
 
 #include "base/Log.h"
 #include "base/Redact.h"
+#include "definition/PacketError.h"
 #include "orvo/engine/EngineEvents.h"
 #include "orvo/engine/net/JSONConnection.h"
 
@@ -32,6 +33,7 @@ void SlotConnection::disconnect() {
 void SlotConnection::connection_onError(ErrorEvent& event) {
     disconnect();
     logError(fmt::format("Error:{}, msg = {}", event.id, redactText(event.text)));
+    if (auto tell = onReplaced; tell && event.id == SESSION_REPLACED) return tell();
     if (auto tell = onError) tell(event.text);
 }
 

@@ -32,6 +32,8 @@ public:
     bool debugMode() const;
     const std::string& protocol() const { return _protocol; }
     std::function<void(const std::string& text)> onError;
+    /// In place of onError when the player has signed in elsewhere, which ends this session.
+    std::function<void()> onReplaced;
 
     LoginService& loginService() { return service<LoginService>(); }
     CheckServerStatusService& checkServerStatusService() { return service<CheckServerStatusService>(); }

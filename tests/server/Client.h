@@ -139,7 +139,8 @@ protected:
                                 .data = folder.path + "/data",
                                 .settings = ServerFolder::settings(),
                                 .port = 0,
-                                .boardPort = 0}};
+                                .boardPort = 0,
+                                .hasControl = true}};
     Client client{folder, server.settings(), [this] { server.poll(); }};
 };
 

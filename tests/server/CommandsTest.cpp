@@ -310,7 +310,7 @@ TEST_F(CommandsTest, PrizesAreMailedOnceHoweverLateTheWinnerComes) {
 TEST_F(CommandsTest, SessionsAreChecked) {
     const auto packetError = [&](Session session) { return post(session, Value::list())["error"]; };
     EXPECT_EQ(packetError(player), Value(0));
-    EXPECT_EQ(packetError({.token = player.token, .sid = "made up"}), Value(401));
+    EXPECT_EQ(packetError({.token = player.token, .sid = "made up"}), Value(410));
     EXPECT_EQ(packetError({.token = "made up", .sid = player.sid}), Value(401));
     Session nobody;
     EXPECT_EQ(ask(nobody, CommandId::QUERY_USER_DATA)["error"], Value(1004));
@@ -324,7 +324,7 @@ TEST_F(CommandsTest, SessionsAreChecked) {
             toJson(Value::object({{"type", 1}, {"uid", player.uid}, {"token", player.token}})))["data"];
     EXPECT_EQ(again["uid"], Value(player.uid));
     EXPECT_FALSE(again.has("new"));
-    EXPECT_EQ(packetError({.token = player.token, .sid = player.sid}), Value(401));
+    EXPECT_EQ(packetError({.token = player.token, .sid = player.sid}), Value(410));
     player = {.uid = player.uid, .token = again["token"], .sid = again["ssid"]};
     EXPECT_EQ(ask(nobody, CommandId::LOGIN, R"({"type": 1, "uid": "1001", "token": "made up"})")["error"],
               Value(1002));

@@ -1,8 +1,11 @@
+#include "base/Log.h"
 #include "base/SocketIo.h"
 #include "definition/CommandId.h"
 #include "tests/server/Machine.h"
 
 #include <csignal>
+#include <netinet/in.h>
+#include <sys/resource.h>
 #include <sys/wait.h>
 
 namespace dunmire {
@@ -52,6 +55,9 @@ TEST_F(NetworkTest, KeepsPicturesOfPlayers) {
     };
     EXPECT_EQ(upload("made up", picture).status, 403);
     EXPECT_EQ(upload(client.user.token(), "no picture").status, 415);
+    const std::string large = "\xFF\xD8\xFF" + std::string(2 << 20, 'x');
+    EXPECT_EQ(upload(client.user.token(), large).status, 200);
+    EXPECT_FALSE(upload("made up", large)) << "large bodies are for players";
     const auto stored = parseJson(upload(client.user.token(), picture).body);
     ASSERT_TRUE(stored);
     const HttpAnswer shown = send({.url = address("imageUrl") + "?id=" + (*stored)["id"].text()});
@@ -120,12 +126,38 @@ TEST_F(NetworkTest, WhatIsNoAnswerEndsTheConnection) {
               0);
 }
 
-/// The program itself, killed again and again.
-TEST(KilledServer, LosesNoCoinThatItHasCredited) {
-    ServerFolder folder;
-    const std::string arguments = folder.path + "/arguments", settings = folder.path + "/settings.json";
-    std::ofstream(settings) << toJson(ServerFolder::settings());
-    const auto start = [&] {
+TEST_F(NetworkTest, ServesAgainAfterItHadNoFileDescriptorsLeft) {
+    rlimit before;
+    getrlimit(RLIMIT_NOFILE, &before);
+    const int next = dup(0); // the lowest that is free
+    close(next);
+    // one is left, which the client's side of the connection takes
+    const rlimit few{.rlim_cur = rlim_t(next) + 1, .rlim_max = before.rlim_max};
+    const int socket = ::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0);
+    ASSERT_EQ(socket, next);
+    setrlimit(RLIMIT_NOFILE, &few);
+    const std::string gateway = address("gateway");
+    const sockaddr_in local{.sin_family = AF_INET,
+                            .sin_port = htons(uint16_t(std::stoi(gateway.substr(gateway.find(':') + 1)))),
+                            .sin_addr = {htonl(INADDR_LOOPBACK)}};
+    connect(socket, reinterpret_cast<const sockaddr*>(&local), sizeof(local));
+    std::string log;
+    const LogSink sink = setLogSink([&](std::string_view, std::string_view text) { log += text; });
+    for (int i = 0; i < 100 && log.empty(); ++i) server.poll(), usleep(1000);
+    setLogSink(sink);
+    setrlimit(RLIMIT_NOFILE, &before);
+    close(socket);
+    EXPECT_NE(log.find("Connections have to wait"), log.npos) << log;
+    EXPECT_EQ(client.signIn().error, 0);
+}
+
+/// The program itself, which other processes start and end.
+class ServerProgram : public testing::Test {
+protected:
+    /// Its arguments for the game go to a file of that name.
+    pid_t start(const std::string& name) {
+        const std::string settings = folder.path + "/settings.json", arguments = folder.path + "/" + name;
+        std::ofstream(settings) << toJson(ServerFolder::settings());
         std::filesystem::remove(arguments);
         const pid_t child = fork();
         if (child == 0) {
@@ -138,20 +170,55 @@ TEST(KilledServer, LosesNoCoinThatItHasCredited) {
             _exit(127);
         }
         return child;
-    };
+    }
+    /// What the game is told, as soon as the server is ready.
+    std::string argumentsIn(const std::string& name) {
+        const std::string arguments = folder.path + "/" + name;
+        for (int i = 0; i < 2000 && !std::filesystem::exists(arguments); ++i)
+            std::this_thread::sleep_for(std::chrono::milliseconds(10));
+        std::ifstream in(arguments);
+        return {std::istreambuf_iterator<char>(in), {}};
+    }
+    static Value settingsWith(const std::string& arguments) {
+        Value settings = ServerFolder::settings();
+        std::istringstream in(arguments);
+        for (std::string line; std::getline(in, line);)
+            settings.set(line.substr(2, line.find('=') - 2), line.substr(line.find('=') + 1));
+        return settings;
+    }
+
+    ServerFolder folder;
+};
+
+TEST_F(ServerProgram, ServesAllGamesOnOneFolderAndEndsWithTheLast) {
+    const pid_t first = start("first");
+    const std::string arguments = argumentsIn("first");
+    ASSERT_NE(arguments, "");
+    const pid_t second = start("second");
+    EXPECT_EQ(argumentsIn("second"), arguments);
+    kill(first, SIGTERM); // the first game has ended
+    {
+        Client client(folder, settingsWith(arguments));
+        std::this_thread::sleep_for(std::chrono::seconds(1));
+        EXPECT_EQ(client.signIn().error, 0);
+    }
+    EXPECT_EQ(waitpid(first, nullptr, WNOHANG), 0);
+    kill(second, SIGKILL);
+    waitpid(second, nullptr, 0);
+    int status = -1;
+    for (int i = 0; i < 500 && waitpid(first, &status, WNOHANG) == 0; ++i)
+        std::this_thread::sleep_for(std::chrono::milliseconds(20));
+    EXPECT_EQ(status, 0) << "it ends by itself";
+    if (status == -1) kill(first, SIGKILL);
+}
+
+TEST_F(ServerProgram, LosesNoCoinThatItHasCreditedWhenItIsKilled) {
     std::string uid, token;
     double least = 0, most = INFINITY;
     Random chance(11);
     for (int life = 0; life < 6; ++life) {
-        const pid_t child = start();
-        for (int i = 0; i < 2000 && !std::filesystem::exists(arguments); ++i)
-            std::this_thread::sleep_for(std::chrono::milliseconds(10));
-        Value told = ServerFolder::settings();
-        std::ifstream in(arguments);
-        for (std::string line; std::getline(in, line);)
-            told.set(line.substr(2, line.find('=') - 2), line.substr(line.find('=') + 1));
-
-        Client client(folder, told);
+        const pid_t child = start("arguments");
+        Client client(folder, settingsWith(argumentsIn("arguments")));
         const auto session = uid.empty() ? client.signIn() : client.resume(uid, token);
         ASSERT_EQ(session.error, 0);
         uid = session["uid"].text(), token = session["token"].text();
@@ -172,5 +239,4 @@ TEST(KilledServer, LosesNoCoinThatItHasCredited) {
         waitpid(child, nullptr, 0);
     }
 }
-
 }

@@ -179,4 +179,36 @@ TEST_F(SessionTest, RoomsPlaySeveralMachinesOnOneBet) {
     EXPECT_GT(played, 0);
 }
 
+TEST_F(SessionTest, ANewerLoginEndsTheOlderSessionAndLosesNothing) {
+    const std::string token = client->user.token();
+    {
+        Machine machine(*client, TestPack::MACHINE);
+        while (machine.freeSpins() != 3) ASSERT_EQ(machine.spin().error, 0);
+    }
+    bool isReplaced = false;
+    client->connection->onReplaced = [&] { isReplaced = true; };
+    // another window of the same game: with the same device, or with the token that both remember
+    const double coins = coinsOnServer();
+    const auto packet = [](const Value& login) {
+        return toJson(Value::object(
+            {{"sn", 1}, {"cmds", Value::list({Value::object({{"cid", CommandId::LOGIN}, {"data", login}})})}}));
+    };
+    for (const Value& login : {Value::object({{"type", 8}, {"id", "device"}, {"password", "secret"}}),
+                               Value::object({{"type", 1}, {"uid", "1001"}, {"token", token}})}) {
+        const auto reply = parseJson(server->casino().answer(packet(login)).body);
+        ASSERT_TRUE(reply);
+        EXPECT_EQ((*reply)["cmds"][0]["data"]["uid"].text(), "1001") << toJson(*reply);
+        isReplaced = false;
+        client->connection->spinService().send(100, 3);
+        EXPECT_TRUE(client->until([&] { return isReplaced; }));
+        EXPECT_EQ(coinsOnServer(), coins);
+        // the older window starts again and comes in with its token
+        client.reset();
+        client = newClient();
+        client->connection->onReplaced = [&] { isReplaced = true; };
+        ASSERT_EQ(client->resume("1001", token).error, 0);
+        client->readPlayer();
+    }
+    EXPECT_EQ(Machine(*client, TestPack::MACHINE).freeSpins(), 3);
+}
 }

@@ -95,13 +95,24 @@ void SceneRoot::confirmExitApp() {
 void SceneRoot::net_onError_Alert() {
     static constexpr const char* MESSAGE = "Connection error! You have lost connection, please check your "
                                            "internet connection and restart the app again.";
-    if (std::exchange(_connectionAlert, true)) return;
-    Qel::showAlert("Error", MESSAGE, {.first = "Exit", .onFirst = [this] {
-                                          _connectionAlert = false;
-                                          Qel::externalAPI().exitApp();
-                                      }});
-    Qel::conn().disconnect();
+    if (!endWithAlert("Error", MESSAGE)) return;
     AnalyticsEvent::send(AnalyticsEvent::ANALYTICS_ERROR, "netError", MESSAGE);
+}
+
+void SceneRoot::conn_onReplaced() {
+    endWithAlert("Message", "You have signed in to this account in another window or on another device, so the "
+                            "game ends here. Your coins are safe.");
+}
+
+/// False when such an alert is open already.
+bool SceneRoot::endWithAlert(const char* title, const char* text) {
+    if (std::exchange(_connectionAlert, true)) return false;
+    Qel::showAlert(title, text, {.first = "Exit", .onFirst = [this] {
+                                     _connectionAlert = false;
+                                     Qel::externalAPI().exitApp();
+                                 }});
+    Qel::conn().disconnect();
+    return true;
 }
 
 // --- may it play?
@@ -109,6 +120,7 @@ void SceneRoot::net_onError_Alert() {
 void SceneRoot::checkServerStatus() {
     _gifts.clear(); // of before a restart
     Qel::conn().onError = [this](const std::string&) { net_onError_Alert(); };
+    Qel::conn().onReplaced = [this] { conn_onReplaced(); };
     AnalyticsEvent::send(AnalyticsEvent::PROGRESS_START, "checkServerStatus");
     const Value admin = Qel::parameters()["admin"];
     Service& service =

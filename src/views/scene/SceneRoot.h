@@ -40,6 +40,8 @@ private:
     void initialize();
     void confirmExitApp();
     void net_onError_Alert();
+    void conn_onReplaced();
+    bool endWithAlert(const char* title, const char* text);
     void service_onServerStatus(ServiceEvent& event);
     void bus_onUserName(Event& event);
     void bus_onUserIcon(Event& event);
