@@ -40,7 +40,8 @@ namespace {
 
 constexpr double FRAME = 1.0 / 60;
 
-server::LocalServer::Options serverOptions(const Player::Options& options, const Value& settings) {
+server::LocalServer::Options serverOptions(const Player::Options& options, const Value& settings,
+                                           const double& later) {
     server::LocalServer::Options server{
         .pack = options.pack, .data = options.data + "/server", .settings = settings};
     server.port = server.boardPort = 0;
@@ -48,12 +49,10 @@ server::LocalServer::Options serverOptions(const Player::Options& options, const
     if (options.coins > 0) server.casino.newPlayer.coins = options.coins;
     server.casino.newPlayer.level = options.level;
     server.casino.newPlayer.vipPoints = options.vipPoints;
-    if (options.days != 0) {
-        server.casino.clock = [seconds = options.days * server::DAY] {
-            return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count() +
-                   seconds;
-        };
-    }
+    server.casino.clock = [&later] {
+        return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count() +
+               later;
+    };
     return server;
 }
 
@@ -69,11 +68,12 @@ Value shippedSettings() {
 
 Platform platform(const Player::Options& options) {
     Folders folders{.storage = options.data + "/client"};
-    if (!options.window) return Platform::silent(folders);
-    auto desktop =
-        Platform::desktop({.width = options.width, .height = options.height, .waitForDisplay = false}, folders);
-    if (!desktop) throw std::runtime_error(desktop.error());
-    return *std::move(desktop);
+    const WindowOptions window{.width = options.width, .height = options.height, .waitForDisplay = false};
+    auto platform = options.window ? Platform::desktop(window, folders) : Result(Platform::silent(folders));
+    if (!platform) throw std::runtime_error(platform.error());
+    if (!platform->storage) throw std::runtime_error(platform->storage.error());
+    platform->http = std::make_unique<TroubledHttp>(std::move(platform->http));
+    return *std::move(platform);
 }
 
 /// What lies on top comes first.
@@ -90,7 +90,8 @@ DisplayObject* find(Sprite& in, const std::string& name) {
 }
 
 Player::Player(const Options& options)
-    : _server(serverOptions(options, shippedSettings())), _platform(platform(options)),
+    : _later(options.days * server::DAY), _server(serverOptions(options, shippedSettings(), _later)),
+      _platform(platform(options)), _network(static_cast<TroubledHttp*>(_platform.http.get())),
       _engine(_platform, AndroidMain::WIDTH, AndroidMain::HEIGHT),
       _application(_engine, Settings(_server.settings())), _isWelcome(options.welcome), _isIdle(options.idle),
       _isSocial(options.social), _fingers(options.seed), _listening(_engine.scheduler()) {
@@ -145,6 +146,7 @@ void Player::count() {
 }
 
 void Player::turn() {
+    beforeTurn();
     _server.poll();
     bool waiting = _platform.http->running() > 0 || _application.runtime.worker->pending() > 0;
     if (waiting) _platform.http->wait(1);
@@ -156,9 +158,10 @@ void Player::turn() {
     else
         _engine.advance(FRAME);
     if (waiting) return;
+    _network->pass(FRAME);
     _sinceAnswer += FRAME;
     if (_answering && _sinceAnswer > 0.5) answerWindows();
-    if (_platform.device->exiting()) throw std::runtime_error("the game has ended itself");
+    if (_platform.device->exiting()) throw GameEnded("the game has ended itself");
 }
 
 void Player::drawFrame() {
@@ -187,7 +190,7 @@ void Player::answerWindows() {
     if (const Alert* alert = _platform.alerts->current()) {
         // whoever offers a choice can be refused; the others have nothing good to say
         if (alert->buttons.size() < 2) {
-            throw std::runtime_error(fmt::format("the game says: {} {}", alert->title, alert->text));
+            throw GameEnded(fmt::format("the game says: {} {}", alert->title, alert->text));
         }
         _platform.alerts->press(int(alert->buttons.size()) - 1);
     }
@@ -204,7 +207,7 @@ void Player::answer(PopUpManager& popups) {
     PopUpCommand* window = popups.current();
     if (!window || !window->root() || _answered.get() == window) return;
     if (dynamic_cast<RefreshMessagePopUp*>(window)) {
-        throw std::runtime_error("the game says: " + static_cast<MessagePopUp*>(window)->msgText()->text());
+        throw GameEnded("the game says: " + static_cast<MessagePopUp*>(window)->msgText()->text());
     }
     _answered = window;
     window->test();
@@ -217,6 +220,12 @@ void Player::until(const char* what, Condition condition, double seconds) {
         if (_engine.timers().now() > end) throw std::runtime_error(fmt::format("still waiting for {}", what));
         turn();
     }
+}
+
+void Player::sleep(double seconds) {
+    _platform.window->push({.kind = Input::Kind::deactivate});
+    play(seconds);
+    _platform.window->push({.kind = Input::Kind::activate});
 }
 
 void Player::play(double seconds) {
@@ -296,7 +305,6 @@ bool Player::idle() const {
            !Qel::systemPopupManager().current();
 }
 
-/// What the client and the server have counted differently, or nothing.
 std::string Player::difference() {
     const UserData& user = Qel::userData();
     const Value record = _server.casino().record(user.uid());
@@ -535,6 +543,12 @@ void Player::fumble(int taps) {
         }
         play(_fingers.chance(0.3) ? 0 : 2 * _fingers.next());
     }
+}
+
+void Player::pressBack() {
+    _answering = true; // the question whether to leave is answered with "NO"
+    _platform.window->push({.kind = Input::Kind::back});
+    play(2);
 }
 
 double Player::coinsClient() const { return Qel::userData().coin; }

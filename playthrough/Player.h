@@ -3,15 +3,22 @@
 #include "Application.h"
 #include "base/Scope.h"
 #include "playthrough/Reckoning.h"
+#include "playthrough/TroubledHttp.h"
 #include "server/LocalServer.h"
 
 #include <optional>
+#include <stdexcept>
 #include <string>
 #include <vector>
 
 namespace dunmire {
 
 class PopUpManager;
+
+/// The game has told the player that it can't go on, or has ended itself.
+struct GameEnded : std::runtime_error {
+    using std::runtime_error::runtime_error;
+};
 
 /// Plays the real game against the real local server, both in this one process, and presses what a player would
 /// press. Time is turned by hand: nothing waits for a clock, and while an answer is under way no time passes,
@@ -59,6 +66,16 @@ public:
     void hold(const std::string& name);
     void tap(const std::string& name);
     void fumble(int taps); ///< like a child: on anything, at any moment
+    void pressBack(); ///< the device's key, which closes the topmost menu or asks whether to leave the game
+
+    /// What the client and the server have counted differently, or nothing.
+    std::string difference();
+    TroubledHttp& network() { return *_network; }
+    void waitForTomorrow() { _later += server::DAY; } ///< for the server; the game goes on
+    /// The game lies in the background for some seconds.
+    void sleep(double seconds);
+    /// Called before each turn of the game.
+    std::function<void()> beforeTurn = [] {};
 
     void play(double seconds);          ///< lets it go on by itself, answering what appears
     void watch(double seconds);         ///< the same after spinUntil(), with answers again
@@ -93,11 +110,12 @@ private:
     void answer(PopUpManager& popups);
     void count();
     void changeBet();
-    std::string difference();
 
     std::shared_ptr<std::vector<std::string>> _errors = std::make_shared<std::vector<std::string>>();
+    double _later; ///< seconds by which the server's clock is ahead
     server::LocalServer _server;
     Platform _platform;
+    TroubledHttp* _network; ///< the platform's
     Engine _engine;
     Application _application;
     Ref<AndroidMain> _main;

@@ -1,0 +1,45 @@
+#pragma once
+#include "platform/Http.h"
+
+#include <deque>
+#include <memory>
+
+namespace dunmire {
+
+/// The network between the game and its server, in which requests can go wrong. The real one does the work.
+class TroubledHttp : public Http {
+public:
+    enum class Trouble {
+        none,
+        lostRequest, ///< the server never hears of it
+        lostAnswer,  ///< the server has carried it out
+        damaged,     ///< a page of some proxy comes in place of the answer
+        cut,         ///< half of the answer comes
+        late,        ///< the answer comes after some seconds of the game's time
+    };
+    explicit TroubledHttp(std::unique_ptr<Http> real);
+    ~TroubledHttp() override;
+
+    /// For the next request to a server.
+    void plan(Trouble trouble, double seconds = 0) { _next = {trouble, seconds}; }
+    /// What is late comes nearer. The game's time goes on meanwhile, since running() leaves it out.
+    void pass(double seconds);
+
+    Ref<HttpJob> send(HttpRequest request, std::function<void(HttpAnswer&)> onDone) override;
+    Status trust(const std::string& certificateFile) override { return _real->trust(certificateFile); }
+    void poll() override;
+    void wait(double milliseconds) override { _real->wait(milliseconds); }
+    size_t running() const override { return _real->running(); }
+
+private:
+    struct Plan {
+        Trouble trouble = Trouble::none;
+        double seconds = 0;
+    };
+    class Job;
+    std::unique_ptr<Http> _real;
+    Plan _next;
+    std::deque<Ref<Job>> _waiting; ///< for poll(), which hands out their answers
+};
+
+}

@@ -1,0 +1,385 @@
+// Plays Dunmire Slots for as long as it is told, with everything that can happen to a game; see USAGE.
+#include "Qel.h"
+#include "base/Json.h"
+#include "datas/SlotSetting.h"
+#include "playthrough/Player.h"
+
+#include <chrono>
+#include <csignal>
+#include <filesystem>
+#include <fstream>
+#include <iostream>
+#include <set>
+#include <sys/wait.h>
+#include <thread>
+#include <unistd.h>
+
+using namespace dunmire;
+namespace fs = std::filesystem;
+using Clock = std::chrono::steady_clock;
+
+static constexpr const char* USAGE =
+    R"(Plays all machines in turn, again and again, while the network fails, the game is killed, and a child taps
+on the screen. After every visit the game and the server must have counted the same.
+
+  soak [--minutes N] [--seed N] [--beside N] [--pack FOLDER]
+
+  --minutes N     how long it goes on (10)
+  --seed N        of the first round (1); each round visits every machine once, with a new player
+  --beside N      so many rounds at the same time (1)
+  --rounds N      ends after so many
+  --pack FOLDER   the content pack (build/play/content)
+  --log 1         shows the developer console's lines
+
+Each minute it prints what has been done. Each failure is printed with the command that repeats its round. Exits with
+1 if there was one.
+)";
+
+namespace {
+
+struct Options {
+    double minutes = 10;
+    uint64_t seed = 1;
+    int beside = 1, rounds = 0;
+    std::string pack = "build/play/content";
+    bool log = false;
+};
+
+/// The figures of a round, which outlive the processes that play it.
+class Progress {
+public:
+    explicit Progress(const fs::path& folder) : _file(folder / "progress.json") {
+        std::ifstream in(_file);
+        const auto stored = parseJson(std::string(std::istreambuf_iterator<char>(in), {}));
+        if (stored) _values = *stored;
+    }
+    double operator[](const char* name) const { return _values.get<double>(name); }
+    void add(const char* name, double amount = 1) { set(name, (*this)[name] + amount); }
+    void set(const char* name, Value value) { _values.set(name, std::move(value)); }
+    const std::string& text(const char* name) const { return _values[name].text(); }
+    void save() const {
+        const fs::path draft = _file.string() + ".new";
+        std::ofstream(draft) << toJson(_values);
+        fs::rename(draft, _file);
+    }
+
+private:
+    fs::path _file;
+    Value _values = Value::object();
+};
+
+double residentMegabytes() {
+    double total = 0, resident = 0;
+    std::ifstream("/proc/self/statm") >> total >> resident;
+    return resident * double(sysconf(_SC_PAGESIZE)) / (1 << 20);
+}
+
+/// One player's round through all machines. Rounds with an even seed are played by one process, unless the game
+/// ends, so that its memory can be watched; in the others it is killed now and then.
+class Round {
+public:
+    Round(const Options& options, fs::path folder)
+        : _options(options), _folder(std::move(folder)), _progress(_folder),
+          _chance(options.seed * 1'000'003 + uint64_t(_progress["starts"]) * 7919) {}
+
+    void play() {
+        while (!_isOver) {
+            _progress.add("starts");
+            _progress.save();
+            try {
+                start();
+            } catch (const GameEnded& ended) {
+                // after a trouble the game may say so and end; then the player starts it again
+                if (!_isTroubled) fail(ended.what());
+            } catch (const std::exception& error) {
+                fail(error.what());
+            }
+            if (_progress["starts"] - _progress["startsAtVisit"] > 30) {
+                fail("thirty starts without a visit");
+                _isOver = true;
+            }
+        }
+    }
+
+private:
+    void start() {
+        _isTroubled = false;
+        Player player({.pack = _options.pack,
+                       .data = _folder.string(),
+                       .seed = _options.seed + uint64_t(_progress["starts"]),
+                       .coins = RICH,
+                       .level = 100,
+                       .days = int(_progress["days"]),
+                       .vipPoints = 100'000'000,
+                       .anyBet = true,
+                       .log = _options.log});
+        enrich(player);
+        player.beforeTurn = [this, &player] { disturb(player); };
+        player.signIn();
+        if (Qel::slotGame()) { // where the last visit broke off
+            player.rest();
+            player.leave();
+        }
+        const std::vector<int> machines = machinesOf(player);
+        while (size_t(_progress["visits"]) < machines.size()) {
+            _machine = machines[size_t(_progress["visits"])];
+            const int spins = player.tally().spins + player.tally().freeSpins;
+            // what goes wrong on a machine must not keep the player from the next one
+            _progress.add("visits");
+            _progress.set("startsAtVisit", _progress["starts"]);
+            visit(player);
+            _progress.add("spins", player.tally().spins + player.tally().freeSpins - spins);
+            const double memory = residentMegabytes();
+            if (++_visitsOfProcess == 40) _progress.set("memoryBefore", memory);
+            if (_visitsOfProcess >= 40) _progress.set("memoryAfter", memory);
+            _progress.set("memory", memory);
+            _progress.save();
+            if (!_isTroubled)
+                for (const std::string& error : player.errors())
+                    if (_told.insert(error).second) fail("the game has logged: " + error);
+        }
+        _isOver = true;
+    }
+
+    /// The same player has enough for every room at each start.
+    static void enrich(Player& player) {
+        const Value players = player.casino().database.all("player");
+        for (const auto& [uid, stored] : players.entries()) {
+            Value record = stored;
+            record.set("coin", std::max(record.get<double>("coin"), RICH));
+            player.casino().database.put("player", uid, record);
+        }
+    }
+
+    std::vector<int> machinesOf(Player& player) const {
+        std::vector<int> machines;
+        for (const char* hall : {"online", "quest", "vip", "classic"}) {
+            for (const auto& machine : player.casino().rules.slots().getAllByType(hall)) {
+                const int type = machine->lobbyType();
+                if (type != SlotSetting::HIDE && type != SlotSetting::COMMING_SOON &&
+                    type != SlotSetting::COMMING_SOON_NO_ICON)
+                    machines.push_back(machine->id());
+            }
+        }
+        Random order(_options.seed);
+        for (size_t i = machines.size(); i > 1; --i) std::swap(machines[i - 1], machines[order.index(i)]);
+        return machines;
+    }
+
+    void visit(Player& player) {
+        player.enter(_machine);
+        for (int64_t left = _chance.range(3, 20); left > 0; --left) {
+            const double what = _chance.next();
+            if (what < 0.85) {
+                player.press();
+            } else if (what < 0.90) {
+                player.play(_chance.next() * 5);
+            } else if (what < 0.94) {
+                player.sleep(_chance.next() * 600);
+            } else if (what < 0.95) {
+                player.waitForTomorrow();
+                _progress.add("days");
+            } else {
+                _isTroubled = true; // a child may press "Exit"
+                _progress.add("taps");
+                player.fumble(int(_chance.range(1, 8)));
+                for (int menus = 0; menus < 3; ++menus) player.pressBack();
+                player.rest();
+            }
+        }
+        if (_chance.chance(0.6)) player.rest();
+        player.leave();
+        player.play(2);
+        if (const std::string found = player.difference(); !found.empty()) {
+            _progress.add("differences");
+            fail("after the visit the game and the server differ:" + found);
+        }
+    }
+
+    /// Before each turn of the game.
+    void disturb(Player& player) {
+        constexpr double TROUBLE = 1.0 / 60'000,
+                         KILL = 1.0 / 200'000; // turns, of which a spin takes some hundred
+        const double chance = _chance.next();
+        if (chance < KILL && _options.seed % 2 == 1) {
+            _progress.add("kills");
+            _progress.save();
+            raise(SIGKILL);
+        }
+        if (chance > TROUBLE) return;
+        using Trouble = TroubledHttp::Trouble;
+        const auto trouble = Trouble(_chance.range(int(Trouble::lostRequest), int(Trouble::late)));
+        _progress.add("troubles");
+        _isTroubled = true;
+        player.network().plan(trouble, trouble == Trouble::late ? _chance.next() * 40 : 0);
+    }
+
+    void fail(const std::string& what) {
+        _progress.add("failures");
+        _progress.save();
+        std::cout << fmt::format(
+                         "machine {}, visit {}, start {}: {}\n  repeat: soak --seed {} --rounds 1 --pack {}",
+                         _machine, _progress["visits"], _progress["starts"], what, _options.seed, _options.pack)
+                  << std::endl;
+    }
+
+    static constexpr double RICH = 1e11;
+    const Options& _options;
+    fs::path _folder;
+    Progress _progress;
+    Random _chance;
+    int _machine = 0, _visitsOfProcess = 0;
+    bool _isOver = false;
+    bool _isTroubled = false; ///< since the start of the game something was done to it that may end it
+    std::set<std::string> _told;
+};
+
+/// Runs rounds in processes of their own, and counts.
+class Supervisor {
+public:
+    explicit Supervisor(Options options) : _options(std::move(options)) {}
+
+    int run() {
+        const auto begun = Clock::now();
+        auto told = begun;
+        const auto minutes = [&] {
+            return std::chrono::duration<double, std::ratio<60>>(Clock::now() - begun).count();
+        };
+        const auto mayStart = [&] {
+            return minutes() < _options.minutes && (_options.rounds == 0 || _begun < _options.rounds);
+        };
+        while (mayStart() || !_running.empty()) {
+            while (mayStart() && int(_running.size()) < _options.beside) begin();
+            std::this_thread::sleep_for(std::chrono::milliseconds(100));
+            for (auto round = _running.begin(); round != _running.end();)
+                round = isOver(*round, minutes() >= _options.minutes && _options.rounds == 0)
+                            ? _running.erase(round)
+                            : std::next(round);
+            if (Clock::now() - told < std::chrono::minutes(1)) continue;
+            told = Clock::now();
+            tell(minutes());
+        }
+        tell(minutes());
+        return _total["failures"] > 0 ? 1 : 0;
+    }
+
+private:
+    struct Running {
+        uint64_t seed;
+        fs::path folder;
+        pid_t process;
+        double visits = 0;
+        Clock::time_point moved = Clock::now();
+    };
+
+    void begin() {
+        std::string folder = fs::temp_directory_path() / "dunmire-soak-XXXXXX";
+        if (!mkdtemp(folder.data())) throw std::runtime_error("no temporary folder could be made");
+        _running.push_back({.seed = _options.seed + uint64_t(_begun++), .folder = folder, .process = 0});
+        spawn(_running.back());
+    }
+
+    void spawn(Running& round) const {
+        std::cout << std::flush;
+        round.process = fork();
+        if (round.process != 0) return;
+        Options options = _options;
+        options.seed = round.seed;
+        Round(options, round.folder).play();
+        std::cout << std::flush;
+        _exit(0);
+    }
+
+    bool isOver(Running& round, bool isLate) {
+        constexpr auto PATIENCE = std::chrono::minutes(10);
+        int status = 0;
+        const Progress progress(round.folder);
+        if (progress["visits"] + progress["starts"] != round.visits) {
+            round.visits = progress["visits"] + progress["starts"];
+            round.moved = Clock::now();
+        }
+        if (waitpid(round.process, &status, WNOHANG) == 0) {
+            const bool hangs = Clock::now() - round.moved > PATIENCE;
+            if (!hangs && !isLate) return false;
+            kill(round.process, SIGKILL);
+            waitpid(round.process, &status, 0);
+            if (hangs) tellFailure(round, "no visit has ended for ten minutes");
+            return end(round);
+        }
+        const bool isKilled = WIFSIGNALED(status) && WTERMSIG(status) == SIGKILL;
+        if (!isKilled) {
+            if (status != 0) tellFailure(round, fmt::format("the process has ended with status {:#x}", status));
+            return end(round);
+        }
+        spawn(round);
+        return false;
+    }
+
+    void tellFailure(const Running& round, const std::string& what) {
+        _total.add("failures");
+        std::cout << fmt::format("{}\n  repeat: soak --seed {} --rounds 1 --pack {}", what, round.seed,
+                                 _options.pack)
+                  << std::endl;
+    }
+
+    static constexpr const char* FIGURES[] = {"visits", "spins", "troubles",    "taps",
+                                              "starts", "kills", "differences", "failures"};
+
+    bool end(const Running& round) {
+        const Progress progress(round.folder);
+        for (const char* figure : FIGURES) _total.add(figure, progress[figure]);
+        if (progress["memoryBefore"] > 0)
+            _growth.push_back(fmt::format("{:.0f}>{:.0f}", progress["memoryBefore"], progress["memoryAfter"]));
+        fs::remove_all(round.folder);
+        return true;
+    }
+
+    void tell(double minutes) const {
+        std::string line = fmt::format("{:.0f} min:", minutes);
+        std::string memory;
+        for (const char* figure : FIGURES) {
+            double sum = _total[figure];
+            for (const Running& round : _running) sum += Progress(round.folder)[figure];
+            line += fmt::format(" {} {},", figure, sum);
+        }
+        for (const Running& round : _running)
+            memory += fmt::format(" {:.0f}", Progress(round.folder)["memory"]);
+        line += fmt::format(" MB now{}", memory.empty() ? " 0" : memory);
+        if (!_growth.empty())
+            line += fmt::format(", MB after 40 visits and at the end {}", fmt::join(_growth, " "));
+        std::cout << line << std::endl;
+    }
+
+    Options _options;
+    int _begun = 0;
+    std::vector<Running> _running;
+    std::vector<std::string> _growth;
+    Progress _total{"/nonexistent"};
+};
+
+}
+
+int main(int count, char** arguments) {
+    Options options;
+    for (int i = 1; i < count; i += 2) {
+        const std::string name = arguments[i], value = i + 1 < count ? arguments[i + 1] : "";
+        if (value.empty()) return std::cerr << USAGE, 2;
+        if (name == "--minutes")
+            options.minutes = std::stod(value);
+        else if (name == "--seed")
+            options.seed = std::stoull(value);
+        else if (name == "--beside")
+            options.beside = std::stoi(value);
+        else if (name == "--rounds")
+            options.rounds = std::stoi(value);
+        else if (name == "--pack")
+            options.pack = value;
+        else if (name == "--log")
+            options.log = true;
+        else
+            return std::cerr << USAGE, 2;
+    }
+    setenv("SDL_VIDEODRIVER", "offscreen", 0);
+    setenv("ALSOFT_DRIVERS", "null", 0);
+    return Supervisor(options).run();
+}
