@@ -41,6 +41,10 @@ const Class& RenderTexture::type() const {
 }
 
 Bitmap drawBitmap(DisplayObject& object, const Rect& area, float pixelsPerUnit, const DisplayObject* space) {
+    return drawBitmap(object, area, pixelsPerUnit, space ? object.matrixTo(space) : Matrix{});
+}
+
+Bitmap drawBitmap(DisplayObject& object, const Rect& area, float pixelsPerUnit, const Matrix& place) {
     Painter* painter = Painter::current();
     int width = int(std::lround(area.width * pixelsPerUnit)),
         height = int(std::lround(area.height * pixelsPerUnit));
@@ -48,8 +52,7 @@ Bitmap drawBitmap(DisplayObject& object, const Rect& area, float pixelsPerUnit, 
     if (!painter || width <= 0 || height <= 0 || width > largest || height > largest) return {};
     auto canvas = painter->canvas(width, height);
     Matrix matrix{pixelsPerUnit, 0, 0, pixelsPerUnit, -area.x * pixelsPerUnit, -area.y * pixelsPerUnit};
-    if (space) matrix = matrix * object.matrixTo(space);
-    painter->onto(*canvas, matrix, [&] { painter->alone(object); });
+    painter->onto(*canvas, matrix * place, [&] { painter->alone(object); });
     return painter->read(canvas.get(), width, height);
 }
 

@@ -18,5 +18,7 @@ public:
 /// given space; without one in the object's own.
 Bitmap drawBitmap(DisplayObject& object, const Rect& area, float pixelsPerUnit = 1,
                   const DisplayObject* space = nullptr);
+/// The same where the matrix places the object in the area's space, as for one that is seen at a depth.
+Bitmap drawBitmap(DisplayObject& object, const Rect& area, float pixelsPerUnit, const Matrix& place);
 
 }

@@ -4,6 +4,9 @@
 #include "Qel.h"
 #include "events/SlotEvent.h"
 #include "orvo/engine/context/ContextManager.h"
+#include "orvo/utils/HitTest.h"
+#include "scene/Engine.h"
+#include "scene/Stage.h"
 #include "tests/playthrough/Folder.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/online/games/BonusGame.h"
@@ -128,6 +131,46 @@ TEST(GhostMetro, LightsReelsAsLongAsThePictureComesTogether) {
         EXPECT_EQ(effect->root()->childCount(), 0u);
     }
     machine->unlisten(listening);
+    player.leave();
+}
+
+/// Fingers move some ten units a frame. Only the first piece of the way begins the slash.
+TEST(ZombieSurvival, ABladeDrawnAcrossAZombieHitsIt) {
+    Folder folder;
+    Player player{{.pack = "build/check/content",
+                   .data = folder.path,
+                   .coins = 1e6,
+                   .idle = true, // the fingers are those of the test
+                   .window = true}};
+    player.signIn();
+    player.enter(224);
+    const std::vector<Point> STARTS = {{-160, 0}, {160, 0}, {0, -200}, {-700, 0}}; // from the zombie's middle
+    player.openBonus({5, 10, 10, 10, 10, 10});
+    player.play(3);
+    player.tap("startButton");
+    auto* game = Qel::contextManager().getContext<Context>("bonusGame");
+    auto* layer = game->root()->child<Sprite>("zombieLayer");
+    for (const Point start : STARTS) {
+        DisplayObject* zombie = nullptr;
+        for (int second = 0; second < 30 && !zombie; ++second) {
+            player.play(1);
+            for (const auto& each : layer->children()) {
+                if (each->touchable()) zombie = each.get();
+            }
+        }
+        ASSERT_TRUE(zombie);
+        const Point middle = HitTest::seenBounds(*zombie).center();
+        constexpr int STEPS = 40;
+        for (int step = 0; step <= STEPS; ++step) {
+            const auto phase = step == 0       ? TouchEvent::Phase::began
+                               : step == STEPS ? TouchEvent::Phase::ended
+                                               : TouchEvent::Phase::moved;
+            Engine::current().stage().touch({phase, middle + start * (1 - 2 * float(step) / STEPS)});
+            player.play(0.01);
+        }
+        EXPECT_FALSE(zombie->touchable()) << start.x << " " << start.y;
+        player.play(1);
+    }
     player.leave();
 }
 

@@ -14,8 +14,13 @@ struct HitAreas {
 
 struct HitTest {
     /// Whether two objects on the stage have a visible pixel in the same place. The areas only decide whether
-    /// it is worth looking; the whole objects are compared.
+    /// the pixels are compared; the pixels are those of the whole objects. Without a window the areas decide.
     static bool complexHitTestObject(DisplayObject* first, DisplayObject* second, const HitAreas& areas = {});
+    /// Where the stage shows an object, also one that stands at a depth.
+    static Rect seenBounds(const DisplayObject& object);
+
+private:
+    static Matrix seenPlace(const DisplayObject& object);
 };
 
 }

@@ -35,8 +35,10 @@ Script ArcadeGame::play() {
     _foes.clear();
     co_await prepare();
     while (startButton() && !_isStarted) co_await nextFrame();
-    shown.on(*root(), SceneEvent::TOUCH, [this](Event& event) {
+    // the scene of a wide or tall window reaches beyond the layout
+    shown.on(Engine::current().stage(), SceneEvent::TOUCH, [this](Event& event) {
         const auto& its = static_cast<TouchEvent&>(event);
+        if (!isInScene(its.object())) return;
         const Point at = its.in(*root());
         if (_sight) _sight->setPosition(at);
         if (_isFighting) touch(its.phase(), at);
@@ -46,6 +48,13 @@ Script ArcadeGame::play() {
     _isFighting = false;
     aimWith({});
     co_await end(!_isLost);
+}
+
+/// Buttons and windows above the scene keep their touches.
+bool ArcadeGame::isInScene(const DisplayObject* touched) const {
+    const Context* scenery = backgroundContext();
+    return touched == &Engine::current().stage() || root()->contains(touched) ||
+           (scenery && scenery->root() && scenery->root()->contains(touched));
 }
 
 /// What was not hit is not won. Only a fault must not cost the player anything.

@@ -19,7 +19,7 @@ class TouchEvent;
 ///         Script end(bool isWon) override { ... }
 ///     };
 ///
-/// It begins with the button "startButton". Touches reach it wherever the scene takes them.
+/// It begins with the button "startButton". Touches reach it wherever no button or window takes them.
 class ArcadeGame : public PickGame {
 public:
     using PickGame::PickGame;
@@ -80,6 +80,7 @@ protected:
 
 private:
     Script sendFoes();
+    bool isInScene(const DisplayObject* touched) const;
     std::vector<Foe> _foes;
     Ref<DisplayObject> _sight;
     bool _isStarted = false, _isFighting = false, _isLast = false, _isLost = false;

@@ -1,6 +1,8 @@
 #include "Qel.h"
 #include "base/Random.h"
+#include "orvo/utils/HitTest.h"
 #include "views/scene/contexts/casino/slots/online/games/ArcadeGame.h"
+#include "views/scene/display/DisplayObjectLayerManager.h"
 
 namespace dunmire {
 
@@ -22,6 +24,7 @@ class ZombieSurvivalGame : public ArcadeGame {
         _reward = hasArgs() ? int(nextArg()) : 0;
         showReward(_reward);
         _falling.clear();
+        _blade = {};
         _isReady = true;
         _isWarned = false;
         co_await openDoor(stage("ui_bonus_opening"));
@@ -61,6 +64,7 @@ class ZombieSurvivalGame : public ArcadeGame {
         const Place door = placeOf(fmt::format("zombieSpawn{}", 1 + Qel::random().index(DOORS)));
         zombie->setPosition(door.x, door.y);
         zombie->setZ(door.z);
+        DisplayObjectLayerManager(*zombie->parent(), "z").resetLayer(); // farther ones lie behind
         shown.run(approach(zombie, placeOf("playerPosition")));
         shown.run(tread(zombie));
         return zombie;
@@ -90,39 +94,60 @@ class ZombieSurvivalGame : public ArcadeGame {
     void touch(Phase phase, Point at) override {
         constexpr float SHORTEST = 10;
         if (phase == Phase::hover || phase == Phase::left) return;
-        const bool isFar = std::hypot(at.x - _finger.x, at.y - _finger.y) > SHORTEST;
+        // some screens tell of every pixel on the way
+        if (phase == Phase::moved && (at - _finger).length() <= SHORTEST) return;
         const Point from = std::exchange(_finger, at);
-        if (_isReady && (phase == Phase::ended || (phase == Phase::moved && isFar))) slash(from, at);
+        if (phase == Phase::began) {
+            _blade = {};
+            return;
+        }
+        if (_isReady) {
+            slash(from, at);
+        } else if (_blade && !_blade->disposed() && from != at) {
+            // a long swipe cuts on until it hits a zombie
+            lay(*_blade, from, at);
+            if (cut()) _blade = {};
+        }
     }
 
-    /// The nearest one that lies on the way of the blade. Who is falling still covers those behind him.
     void slash(Point from, Point to) {
-        constexpr int PARTS = 8;
         _isReady = false;
         shown.after(0.5, [this] { _isReady = true; });
-        shown.run(showBlade(from, to));
+        _blade = put<Sprite>("slashImage");
+        lay(*_blade, from, to);
+        const bool isHit = cut();
+        shown.run(showBlade(_blade));
+        if (isHit)
+            _blade = {};
+        else
+            sound("slash1");
+    }
+    /// The blade reaches from the finger far ahead. A tap lays its middle on the place, at any angle.
+    static void lay(Sprite& blade, Point from, Point to) {
+        const Point way = to - from;
+        const bool isTap = way == Point{};
+        if (isTap) blade.alignPivot();
+        blade.setPosition(from);
+        blade.setRotation(isTap ? float(3 * Qel::random().next()) : std::atan2(way.y, way.x));
+        blade.setScaleX(1);
+    }
+    /// Hits the nearest zombie under the blade. One that is falling still covers those behind it.
+    bool cut() {
+        const DisplayObject* edge = _blade->child("hitArea");
+        const HitAreas areas{.first = HitTest::seenBounds(edge ? *edge : *_blade)};
         const Foe* nearest = nullptr;
         std::vector<Foe> all = _falling;
         all.insert(all.end(), foes().begin(), foes().end());
         for (const Foe& foe : all) {
-            for (int i = 0; i <= PARTS; ++i) {
-                const float share = float(i) / PARTS;
-                if (!covers(foe, {from.x + (to.x - from.x) * share, from.y + (to.y - from.y) * share}))
-                    continue;
-                if (!nearest || foe.figure->y() > nearest->figure->y()) nearest = &foe;
-                break;
-            }
+            if (nearest && nearest->figure->y() >= foe.figure->y()) continue;
+            if (HitTest::complexHitTestObject(_blade.get(), foe.figure.get(), areas)) nearest = &foe;
         }
-        const bool isHit = nearest && isStanding(*nearest->figure);
-        sound(isHit ? "slash2" : "slash1");
-        if (isHit) strike(*nearest);
+        if (!nearest || !isStanding(*nearest->figure)) return false;
+        sound("slash2");
+        strike(*nearest);
+        return true;
     }
-    Script showBlade(Point from, Point to) {
-        Ref<DisplayObject> blade = put("slashImage");
-        blade->alignPivot();
-        blade->setPosition(to);
-        const bool isTap = from.x == to.x && from.y == to.y;
-        blade->setRotation(isTap ? float(3 * Qel::random().next()) : std::atan2(to.y - from.y, to.x - from.x));
+    Script showBlade(Ref<Sprite> blade) {
         blade->setScaleX(0.2f);
         co_await tween(blade, {{"scaleX", 1}}, {.seconds = 0.12, .ease = ease::out});
         co_await tween(blade, {{"alpha", 0}}, {.seconds = 0.25});
@@ -181,6 +206,7 @@ class ZombieSurvivalGame : public ArcadeGame {
     std::vector<Foe> _falling;
     int _reward = 0;
     Point _finger;
+    Ref<Sprite> _blade; ///< of the swipe under way, until it hits
     bool _isReady = true, _isWarned = false;
 };
 
