@@ -67,6 +67,11 @@ void EventWait::stop() {
     if (_dispatcher && _id) _dispatcher->unlisten(std::exchange(_id, 0));
 }
 
+void Done::operator()() const {
+    _state->isDone = true;
+    if (auto waiting = std::exchange(_state->waiting, {})) waiting.promise().runner->resume(waiting);
+}
+
 ScheduledWait seconds(double seconds) {
     return ScheduledWait([seconds](Scheduler& scheduler, std::function<void()> wake) {
         return scheduler.after(seconds, std::move(wake));

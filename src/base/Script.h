@@ -141,6 +141,32 @@ private:
     EventDispatcher::ListenerId _id = 0;
 };
 
+/// The end of something that reports it by a callback, as an effect or a window does:
+///
+///     Done shown;
+///     effects.playEffect(result, type, shown);
+///     co_await shown;
+///
+/// The callback may come before the script waits, more than once, or when the script has gone.
+class Done {
+    struct State {
+        bool isDone = false;
+        Script::Handle waiting;
+    };
+    struct Wait {
+        std::shared_ptr<State> state;
+        ~Wait() { state->waiting = {}; }
+        bool await_ready() const { return state->isDone; }
+        void await_suspend(Script::Handle waiting) { state->waiting = waiting; }
+        void await_resume() {}
+    };
+    std::shared_ptr<State> _state = std::make_shared<State>();
+
+public:
+    void operator()() const;
+    Wait operator co_await() const { return {_state}; }
+};
+
 ScheduledWait seconds(double seconds);
 inline ScheduledWait nextFrame() { return seconds(0); }
 /// Ends with the tween, also when the tween was removed or its target is gone.

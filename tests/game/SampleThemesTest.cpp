@@ -55,13 +55,9 @@ public:
 
 /// The cauldron boils before a win is shown, and bonus wins have nothing but the cauldron.
 class WitchEffect : public DefaultEffect {
-    void onShowWin(Ref<SpinResult> result) override { shown.run(brew(result)); }
-    Script brew(Ref<SpinResult> result) {
+    Script onShowWin(Ref<SpinResult> result) override {
         co_await seconds(1);
-        if (result->bingos()[0]->type == BingoData::TYPE_BONUS1)
-            playEffect_onComplete();
-        else
-            DefaultEffect::onShowWin(result);
+        if (result->bingos()[0]->type != BingoData::TYPE_BONUS1) co_await playAll(result);
     }
 };
 

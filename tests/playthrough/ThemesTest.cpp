@@ -102,30 +102,31 @@ TEST(GhostMetro, LightsReelsAsLongAsThePictureComesTogether) {
     struct Case {
         std::vector<int> window;
         std::string lights; ///< after each reel
-        int answers;
+        bool isWhole;
     };
     const Case CASES[] = {
-        {{1, 4, 7, 10, 13, 2, 5, 8, 11, 14, 3, 6, 9, 12, 15}, "12345", 1},
-        {{1, 4, 8, 10, 13, 2, 5, 7, 11, 14, 3, 6, 9, 12, 15}, "12000", 0},
-        {{2, 4, 7, 10, 13, 1, 5, 8, 11, 14, 3, 6, 9, 12, 15}, "00000", 0},
+        {{1, 4, 7, 10, 13, 2, 5, 8, 11, 14, 3, 6, 9, 12, 15}, "12345", true},
+        {{1, 4, 8, 10, 13, 2, 5, 7, 11, 14, 3, 6, 9, 12, 15}, "12000", false},
+        {{2, 4, 7, 10, 13, 1, 5, 8, 11, 14, 3, 6, 9, 12, 15}, "00000", false},
     };
     EventDispatcher& bus = Qel::eventBus();
     for (const Case& its : CASES) {
         answers = 0;
         const Value icons = Value::list({its.window.begin(), its.window.end()});
-        bus.dispatch(SlotEvent::SPIN_RESULT,
-                     make<SpinResult>(10, 25, Value::object({{"result", icons}, {"bonus", Value::list({5})}})));
+        const auto result =
+            make<SpinResult>(10, 25, Value::object({{"result", icons}, {"bonus", Value::list({5})}}));
+        bus.dispatch(SlotEvent::SPIN_RESULT, result);
         std::string lights;
         for (int reel = 1; reel <= 5; ++reel) {
             bus.dispatch(SlotEvent::STOP_REEL_COMPLETE, reel);
             lights += std::to_string(effect->root()->childCount());
         }
         EXPECT_EQ(lights, its.lights);
-        bus.dispatch(SlotEvent::ALL_REEL_COMPLETE);
+        bus.dispatch(SlotEvent::SHOW_WIN, result);
         player.play(5.5);
-        EXPECT_EQ(answers, 0) << "the title stands for a while";
+        EXPECT_EQ(answers, !its.isWhole) << "the title of a whole picture stands for six seconds";
         player.play(1);
-        EXPECT_EQ(answers, its.answers);
+        EXPECT_EQ(answers, 1);
         bus.dispatch(SlotEvent::ENTER_BONUS_GAME);
         player.play(3);
         EXPECT_EQ(effect->root()->childCount(), 0u);

@@ -2,8 +2,6 @@
 #include "datas/SpinResult.h"
 #include "orvo/scene/contexts/Context.h"
 
-#include <functional>
-
 namespace dunmire {
 
 class SlotGame;
@@ -11,11 +9,12 @@ class SlotGame;
 /// What a machine's theme adds to its wins: the machine's child "custom_effect". While there is one, it decides
 /// what plays when the reels have stopped on a win.
 ///
-/// Every win that it is told of must be answered once, or the round never ends: by the base's onShowWin, by the
-/// machine's effectContext(), or by playEffect_onComplete().
+/// The script onShowWin() is the answer to a win: when it ends, also by an exception, the machine goes on. If the
+/// player leaves the machine, the script ends with it and the win has no answer.
 ///
-///     void WitchEffect::onShowWin(Ref<SpinResult> result) {
-///         shown.run(brew(result));    // a script that ends with DefaultEffect::onShowWin(result)
+///     Script WitchEffect::onShowWin(Ref<SpinResult> result) {
+///         co_await brew();
+///         co_await playAll(result);
 ///     }
 class DefaultEffect : public Context {
 public:
@@ -25,22 +24,25 @@ public:
 
     void onOpened() override;
     void onClosed() override;
+    /// The server's reply to a spin, which a theme may rewrite before the machine reads it.
+    virtual void prepareReply(Value /*reply*/) {}
 
 protected:
-    /// Plays all wins.
-    virtual void onShowWin(Ref<SpinResult> result);
-    /// Plays one type of them. Without a callback its end answers the win.
-    virtual void playEffect(Ref<SpinResult> result, int type, std::function<void()> callback = {});
-    /// Answers the win.
-    virtual void playEffect_onComplete();
+    /// The base plays all wins.
+    virtual Script onShowWin(Ref<SpinResult> result);
+    /// For onShowWin(): the bonus game follows as soon as the script ends.
+    void goOnWithBonusGame() { _isBonusNext = true; }
+
+    // Both begin at once. The script waits for the end: co_await playAll(result);
+    Done playAll(Ref<SpinResult> result, const std::vector<int>& without = {}); ///< but those types of wins
+    Done playEffect(Ref<SpinResult> result, int type);                          ///< one type of wins
     /// The machine, or null when it is being left.
     SlotGame* slotGame() const;
 
 private:
     void bus_onShowWin(Event& event);
-    void watchAnswers();
-    int _answers = 0; ///< to the present win
-    Scope::Id _patience = 0;
+    Script answer(Ref<SpinResult> result);
+    bool _isBonusNext = false;
 };
 
 }

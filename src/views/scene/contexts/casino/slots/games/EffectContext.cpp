@@ -27,13 +27,15 @@ Ref<IEffect> EffectContext::createEffect(int type) const {
     }
 }
 
-void EffectContext::playAll(Ref<SpinResult> result, const std::vector<int>& filter) {
+void EffectContext::playAll(Ref<SpinResult> result, const std::vector<int>& filter,
+                            std::function<void()> callback) {
+    if (!callback) callback = [this] { finish(); };
     std::set<int> types;
     for (const auto& win : result->bingos()) types.insert(win->type);
     for (int type : filter) types.erase(type);
     // beside the jackpot nothing else counts
-    if (types.contains(BingoData::TYPE_JP)) return play(result, BingoData::TYPE_JP);
-    playNext(result, {types.rbegin(), types.rend()});
+    if (types.contains(BingoData::TYPE_JP)) return playEffect(result, BingoData::TYPE_JP, whileAlive(std::move(callback)));
+    playNext(result, {types.rbegin(), types.rend()}, std::move(callback));
 }
 
 /// Some effects report their end by a timer of their own, which a machine that was left must not hear.
@@ -44,11 +46,11 @@ std::function<void()> EffectContext::whileAlive(std::function<void()> call) {
 }
 
 /// The next type is the last of the list.
-void EffectContext::playNext(Ref<SpinResult> result, std::vector<int> types) {
-    if (types.empty()) return finish();
+void EffectContext::playNext(Ref<SpinResult> result, std::vector<int> types, std::function<void()> callback) {
+    if (types.empty()) return callback();
     int type = types.back();
     types.pop_back();
-    playEffect(result, type, whileAlive([this, result, types] { playNext(result, types); }));
+    playEffect(result, type, whileAlive([=, this] { playNext(result, types, callback); }));
 }
 
 void EffectContext::play(Ref<SpinResult> result, int type) {

@@ -19,8 +19,9 @@ public:
     EffectContext(SlotSetting& setting, ISlotGame& slotGame);
     ~EffectContext() override;
 
-    /// All wins but those of the types left out. With nothing to show the machine hears of it at once.
-    void playAll(Ref<SpinResult> result, const std::vector<int>& filter = {});
+    /// All wins but those of the types left out. At the end, at once if there is nothing to show, it calls back
+    /// or tells the machine.
+    void playAll(Ref<SpinResult> result, const std::vector<int>& filter = {}, std::function<void()> callback = {});
     /// The wins of one type.
     void play(Ref<SpinResult> result, int type = IEffect::ALL_WINS);
     /// The same, and only whoever asked hears of its end.
@@ -35,7 +36,7 @@ protected:
     virtual Ref<IEffect> createEffect(int type) const;
 
 private:
-    void playNext(Ref<SpinResult> result, std::vector<int> types);
+    void playNext(Ref<SpinResult> result, std::vector<int> types, std::function<void()> callback);
     std::function<void()> whileAlive(std::function<void()> call);
     void finish();
 

@@ -15,6 +15,7 @@
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/engine/debug/Console.h"
 #include "utils/BingoHandler.h"
+#include "views/scene/contexts/casino/slots/games/DefaultEffect.h"
 #include "views/scene/contexts/casino/slots/games/EffectContext.h"
 #include "views/scene/contexts/casino/slots/games/IconFramesContext.h"
 #include "views/scene/contexts/casino/slots/games/LinesContext.h"
@@ -70,6 +71,7 @@ void SlotGame::spin_onResult(ServiceEvent& event) {
         return;
     }
     _isStopping = false;
+    if (auto* theme = getContext<DefaultEffect>("custom_effect")) theme->prepareReply(event.data());
     _result = _bingoHandler->createSpinResult(stake.bet, stake.line, event.data(), isScatter() && isFreeSpin());
     _isOwed = _isEarned = true;
     if (autoStop) stopAllReel();

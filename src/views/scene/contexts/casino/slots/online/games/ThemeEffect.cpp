@@ -53,25 +53,22 @@ std::vector<ThemeEffect::Prize> ThemeEffect::prizeList(std::initializer_list<con
     return prizes;
 }
 
-void ThemeEffect::celebrate(Ref<SpinResult> result, std::vector<Ref<PopUpCommand>> windows,
-                            std::function<void()> then) {
+Script ThemeEffect::celebrate(Ref<SpinResult> result, std::vector<Ref<PopUpCommand>> windows) {
     // nothing is greater than the jackpot
-    if (!result->findBingosByType(BingoData::TYPE_JP).empty()) return DefaultEffect::onShowWin(result);
-    if (!then) then = [this] { playEffect_onComplete(); };
-    playEffect(result, BingoData::TYPE_TABLE, [self = Ref(this), windows, then] {
-        if (windows.empty()) return then();
-        windows.back()->setOnComplete([self, then] { then(); });
-        for (const auto& window : windows) Qel::popupManager().push(window);
-    });
+    if (!result->findBingosByType(BingoData::TYPE_JP).empty()) co_return co_await playAll(result);
+    co_await playEffect(result, BingoData::TYPE_TABLE);
+    if (windows.empty()) co_return;
+    Done closed;
+    windows.back()->setOnComplete(closed);
+    for (const auto& window : windows) Qel::popupManager().push(window);
+    co_await closed;
 }
 
-void ThemeEffect::frameWins(Ref<SpinResult> result) {
+Done ThemeEffect::frameWins(Ref<SpinResult> result) {
     constexpr int ALL = -1;
-    auto answer = [self = Ref(this), isAnswered = std::make_shared<bool>(false)] {
-        if (!std::exchange(*isAnswered, true)) self->playEffect_onComplete();
-    };
-    playEffect(result, ALL, answer);
-    shown.after(5, answer);
+    Done shown = playEffect(result, ALL);
+    alive.after(5, shown);
+    return shown;
 }
 
 Value ThemeEffect::promisedBefore(const Value& args) {
@@ -171,14 +168,32 @@ Ref<DisplayObject> ThemeEffect::mark(int cell, const std::string& row) {
 }
 
 Ref<DisplayObject> ThemeEffect::hold(int cell, const std::string& row) {
-    return _held.insert(cell).second ? cover(cell, row) : Ref<DisplayObject>();
+    if (_held.contains(cell)) return {};
+    return _held[cell] = cover(cell, row);
+}
+
+void ThemeEffect::playHeld(const std::vector<int>& cells) {
+    for (int cell : cells) {
+        const auto held = _held.find(cell);
+        if (held == _held.end()) continue;
+        if (auto* clip = dynamic_cast<Clip*>(held->second.get())) shown.run(playOnce(Ref(clip)));
+    }
+}
+
+Script ThemeEffect::playOnce(Ref<Clip> clip) {
+    clip->setLoop(false);
+    clip->setCurrentFrame(0);
+    clip->play();
+    Qel::scheduler().add(clip.get());
+    co_await event(*clip, SceneEvent::COMPLETE);
+    clip->stop();
 }
 
 void ThemeEffect::keepScatters() {
     shown.on(Qel::eventBus(), SlotEvent::LUKCY_SPIN_COMPLETE, [this](Event&) { removeAll(); });
     shown.on(*slotGame(), SlotEvent::SHOW_REEL_EFFECT, [this](Event& event) {
         const auto& win = *event.data().handle<BingoData>();
-        if (win.type != BingoData::TYPE_SCATTER) return;
+        if (win.type != BingoData::TYPE_SCATTER) return playHeld(win.winLine);
         for (int cell : win.winLine) {
             shown.after(2.5, [this, cell] {
                 Ref<DisplayObject> wild = hold(cell, "ui_slot_common::reelSymbol10");

@@ -3,12 +3,13 @@
 #include "views/scene/contexts/casino/slots/games/DefaultEffect.h"
 #include "views/scene/contexts/casino/slots/online/games/Theme.h"
 
-#include <set>
+#include <map>
 #include <string>
 #include <vector>
 
 namespace dunmire {
 
+class Clip;
 class PopUpCommand;
 
 /// What a theme does to its machine outside the bonus game: prizes in sight, windows for certain wins, pictures
@@ -16,9 +17,9 @@ class PopUpCommand;
 ///
 ///     class FrankensteinEffect : public ThemeEffect {
 ///         std::vector<Prize> prizes() const override { return {{"prizeText", 500}}; }
-///         void onShowWin(Ref<SpinResult> result) override {
-///             if (isGreat(*result)) return celebrate(result, {make<GreatPopup>(result->win())});
-///             ThemeEffect::onShowWin(result);
+///         Script onShowWin(Ref<SpinResult> result) override {
+///             if (!isGreat(*result)) co_return co_await playAll(result);
+///             co_await celebrate(result, {make<GreatPopup>(result->win())});
 ///         }
 ///     };
 class ThemeEffect : public DefaultEffect {
@@ -41,12 +42,11 @@ protected:
     static std::vector<Prize> prizeList(std::initializer_list<const char*> texts, const Value& numbers,
                                         size_t first = 0);
 
-    /// Frames the wins of the table, or all when there are none; then one window after the other; then goes on,
-    /// which answers the win unless a theme has something else to do.
-    void celebrate(Ref<SpinResult> result, std::vector<Ref<PopUpCommand>> windows,
-                   std::function<void()> then = {});
-    /// Frames all wins, for five seconds at most, and answers.
-    void frameWins(Ref<SpinResult> result);
+    /// Frames the wins of the table, or all when there are none; then one window after the other. A jackpot has
+    /// its own show instead.
+    Script celebrate(Ref<SpinResult> result, std::vector<Ref<PopUpCommand>> windows);
+    /// Frames all wins, for five seconds at most.
+    Done frameWins(Ref<SpinResult> result);
     /// What free spins of an earlier visit were promised, from the argument of open(); none when no spin is
     /// left.
     static Value promisedBefore(const Value& args);
@@ -74,6 +74,8 @@ protected:
     Ref<DisplayObject> hold(int cell, const std::string& row);
     /// From now on scatters that win free spins, before or during them, stay as wilds until those are over.
     void keepScatters();
+    /// Clips that hold() has laid on these cells play once, and rest on their first frame again.
+    void playHeld(const std::vector<int>& cells);
     void removeAll();
     const std::vector<Ref<DisplayObject>>& added() const { return _added; }
     /// The same above the symbols that have won.
@@ -88,7 +90,8 @@ private:
     void setAside();
     void bringBack();
     std::vector<Ref<DisplayObject>> _added, _aside;
-    std::set<int> _held;
+    std::map<int, Ref<DisplayObject>> _held; ///< by cell
+    static Script playOnce(Ref<Clip> clip);
     bool _isPromised = false;
 };
 

@@ -35,10 +35,10 @@ class AliceEffect : public ThemeEffect {
         shown.on(bus, SlotEvent::END_LUCKY_SPIN, [this](Event&) { vanish(inScenery("bg_freespin")); });
     }
 
-    void onShowWin(Ref<SpinResult> result) override {
+    Script onShowWin(Ref<SpinResult> result) override {
         _result = result;
-        if (result->bonus().isNone()) return ThemeEffect::onShowWin(result);
-        celebrate(result, {});
+        if (result->bonus().isNone()) co_return co_await playAll(result);
+        co_await celebrate(result, {});
     }
 
     static Value settings(const char* key, double freeSpins) {

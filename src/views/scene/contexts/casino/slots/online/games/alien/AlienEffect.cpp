@@ -86,32 +86,36 @@ class AlienEffect : public ThemeEffect {
 
     // --- wins
 
-    void onShowWin(Ref<SpinResult> result) override {
+    Script onShowWin(Ref<SpinResult> result) override {
         if (!_isScatter) {
             if (const auto wins = result->findBingosByType(BingoData::TYPE_SCATTER); !wins.empty()) {
                 _spinCount = 0;
                 for (const auto& win : wins) _spinCount += int(win->payout);
                 _symbolPayout = toNumber(result->args2());
             }
-            return ThemeEffect::onShowWin(result);
+            co_return co_await playAll(result);
         }
         setWin(_win);
         if (result->findBingosByType(BingoData::TYPE_TABLE).empty()) {
-            ThemeEffect::onShowWin(result);
-            return setWin(_win += result->win());
+            const Done played = playAll(result);
+            setWin(_win += result->win());
+            co_return co_await played;
         }
         Qel::soundManager().play("alien_scatter1_icon");
-        playEffect(result, BingoData::TYPE_TABLE, [self = Ref(this), result] { self->collect(result); });
+        co_await playEffect(result, BingoData::TYPE_TABLE);
+        co_await collect(result);
+        setWin(_win += result->win());
+        co_await playAll(result, {BingoData::TYPE_TABLE});
     }
 
-    /// The table's part of the win, shared among its cells.
+    /// The table's part of the win, shared among its cells. A scatter's payout is a number of spins.
     std::deque<Ref<SymbolPointAndScoreData>> createScoreDataList(const SpinResult& result) const {
         double rest = result.win();
         Ref<BingoData> table;
         for (const auto& win : result.bingos()) {
             if (win->type == BingoData::TYPE_TABLE)
                 table = win;
-            else
+            else if (win->type == BingoData::TYPE_LINE)
                 rest -= double(win->payout) * slotGame()->bet();
         }
         std::deque<Ref<SymbolPointAndScoreData>> list;
@@ -127,29 +131,25 @@ class AlienEffect : public ThemeEffect {
         return {place.x + place.width / 2, place.y + place.height / 2};
     }
 
-    void collect(Ref<SpinResult> result) {
+    Script collect(Ref<SpinResult> result) {
         SlotGame* machine = slotGame();
-        if (!machine) return;
+        if (!machine) co_return;
         Context* glass = machine->foreground();
         auto* total = dynamic_cast<TextField*>(onScreen("winText"));
         if (!total && glass && glass->root()) total = glass->root()->child<TextField>("winText");
         Ref<Sprite> beam = Qel::uiManager()->createInstance<Sprite>("ui_slot", "lightningEffect");
         root()->add(beam);
+        Done counted;
         _symbolAddScoreEffect = make<SymbolAddScoreEffect>(
             SymbolAddScoreEffect::Setup{.initScore = _win,
                                         .effectObject = beam,
                                         .scoreText = Ref(total),
                                         .totalPoint = middle(total),
                                         .scoreDataList = createScoreDataList(*result),
-                                        .onComplete = [this, result, beam] {
-                                            Qel::uiManager()->disposeInstance(beam);
-                                            showWin(result);
-                                        }});
+                                        .onComplete = counted});
         _symbolAddScoreEffect->play();
-    }
-    void showWin(Ref<SpinResult> result) {
-        setWin(_win += result->win());
-        if (SlotGame* machine = slotGame()) machine->effectContext()->playAll(result, {BingoData::TYPE_TABLE});
+        co_await counted;
+        Qel::uiManager()->disposeInstance(beam);
     }
 
     double _symbolPayout = 1; ///< of an alien in free spins, in bets

@@ -61,9 +61,9 @@ class AmusementParkEffect : public ThemeEffect {
         });
     }
 
-    void onShowWin(Ref<SpinResult> result) override {
-        if (result->bonus().isNone()) return ThemeEffect::onShowWin(result);
-        frameWins(result);
+    Script onShowWin(Ref<SpinResult> result) override {
+        if (result->bonus().isNone()) co_return co_await playAll(result);
+        const Done framed = frameWins(result);
         Qel::soundManager().play("amusement_park_clown_laugh_bonus");
         if (_clown) {
             _clown->playAnimationByName("bonus", 0, false, [self = WeakRef<AmusementParkEffect>(this)] {
@@ -71,6 +71,7 @@ class AmusementParkEffect : public ThemeEffect {
             });
         }
         playFirework();
+        co_await framed;
     }
 
     // --- fireworks

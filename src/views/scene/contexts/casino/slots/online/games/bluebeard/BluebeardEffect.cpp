@@ -47,10 +47,10 @@ class BluebeardEffect : public ThemeEffect {
         ThemeEffect::onClosed();
     }
 
-    /// The bonus game follows at once, without a word.
-    void onShowWin(Ref<SpinResult> result) override {
-        if (result->bingos()[0]->type == BingoData::TYPE_BONUS1) return slotGame()->enterBonusGame(result);
-        ThemeEffect::onShowWin(result);
+    /// The bonus game follows at once.
+    Script onShowWin(Ref<SpinResult> result) override {
+        if (result->bingos()[0]->type == BingoData::TYPE_BONUS1) co_return goOnWithBonusGame();
+        co_await playAll(result);
     }
 
     void remember(const SpinResult& result) {

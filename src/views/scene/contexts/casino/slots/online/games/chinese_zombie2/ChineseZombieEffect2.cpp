@@ -40,19 +40,18 @@ class ChineseZombieEffect2 : public ThemeEffect {
         ThemeEffect::onDisposed();
     }
 
-    void onShowWin(Ref<SpinResult> result) override {
-        if (!result->bonus().isNone()) return playEffect(result, BingoData::TYPE_SCATTER);
-        if (result->win() <= 0 || _multiplier <= 1) return ThemeEffect::onShowWin(result);
-        shown.run(multiply(result));
+    Script onShowWin(Ref<SpinResult> result) override {
+        if (!result->bonus().isNone()) co_return co_await playEffect(result, BingoData::TYPE_SCATTER);
+        if (result->win() > 0 && _multiplier > 1) co_await multiply(result->win());
+        co_await playAll(result);
     }
 
-    Script multiply(Ref<SpinResult> result) {
+    Script multiply(double win) {
         playTrigramsGlow();
-        const double before = std::trunc(result->win() / _multiplier);
+        const double before = std::trunc(win / _multiplier);
         setWin(before);
         co_await seconds(1.2);
-        co_await tween(before, result->win(), [this](double win) { setWin(std::round(win)); }, {.seconds = 1});
-        ThemeEffect::onShowWin(result);
+        co_await tween(before, win, [this](double shown) { setWin(std::round(shown)); }, {.seconds = 1});
     }
     void setWin(double win) const {
         if (SlotGame* machine = slotGame()) machine->setWin(win);

@@ -48,9 +48,10 @@ private:
         return scenery && scenery->isCreated() ? scenery->root()->child<BoneSprite>("rigSpite") : nullptr;
     }
 
-    void onShowWin(Ref<SpinResult> result) override {
-        DefaultEffect::onShowWin(result);
+    Script onShowWin(Ref<SpinResult> result) override {
+        const Done played = playAll(result);
         if (!result->bonus().isNone() && santa()) shown.run(cheer(Ref(santa())));
+        co_await played;
     }
     Script cheer(Ref<BoneSprite> figure) {
         Qel::soundManager().play("christmas2_santa");

@@ -30,9 +30,9 @@ class ChurchEffect : public ThemeEffect {
         });
     }
 
-    void onShowWin(Ref<SpinResult> result) override {
+    Script onShowWin(Ref<SpinResult> result) override {
         _hasWon = true;
-        ThemeEffect::onShowWin(result);
+        co_await playAll(result);
     }
 
     /// They wait behind the last reel.

@@ -40,12 +40,13 @@ private:
         return int(std::ranges::count_if(TIERS, [payout](const Tier& tier) { return payout >= tier.from; }));
     }
 
-    void onShowWin(Ref<SpinResult> result) override {
+    Script onShowWin(Ref<SpinResult> result) override {
         const int tier = getWinType(*result);
         result->setLineWinWeight(tier);
-        DefaultEffect::onShowWin(result);
+        const Done shown = playAll(result);
         const bool isJackpot = !result->findBingosByType(BingoData::TYPE_JP).empty();
         playLightEffect(isJackpot ? "jackpot" : TIERS[std::max(tier, 1) - 1].name);
+        co_await shown;
     }
 
     void showText(const std::string& name, bool isShown) const {

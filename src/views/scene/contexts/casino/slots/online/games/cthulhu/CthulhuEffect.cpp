@@ -5,9 +5,8 @@ namespace dunmire {
 
 /// A spin that has won the bonus game shows its symbols, and no more.
 class CthulhuEffect : public DefaultEffect {
-    void onShowWin(Ref<SpinResult> result) override {
-        if (result->bonus().isNone()) return DefaultEffect::onShowWin(result);
-        playEffect(result, BingoData::TYPE_TABLE);
+    Script onShowWin(Ref<SpinResult> result) override {
+        co_await (result->bonus().isNone() ? playAll(result) : playEffect(result, BingoData::TYPE_TABLE));
     }
 };
 

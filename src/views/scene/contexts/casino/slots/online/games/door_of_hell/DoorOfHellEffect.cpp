@@ -23,9 +23,9 @@ class DoorOfHellEffect : public ThemeEffect {
         shown.on(Qel::eventBus(), SlotEvent::LUKCY_SPIN_COMPLETE, [this](Event&) { removeAll(); });
     }
 
-    void onShowWin(Ref<SpinResult> result) override {
+    Script onShowWin(Ref<SpinResult> result) override {
         _result = result;
-        ThemeEffect::onShowWin(result);
+        co_await playAll(result);
     }
 
     void turnWild() {

@@ -25,11 +25,8 @@ public:
 
 private:
     /// The bonus symbols alone; lines are not shown before the bonus game.
-    void onShowWin(Ref<SpinResult> result) override {
-        if (result->bonus().isNone())
-            DefaultEffect::onShowWin(result);
-        else
-            playEffect(result, BingoData::TYPE_TABLE);
+    Script onShowWin(Ref<SpinResult> result) override {
+        co_await (result->bonus().isNone() ? playAll(result) : playEffect(result, BingoData::TYPE_TABLE));
     }
 
     Sprite* scenery() const {

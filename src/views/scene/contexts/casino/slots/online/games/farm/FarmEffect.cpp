@@ -50,12 +50,6 @@ class FarmEffect : public ThemeEffect {
     static constexpr Color FREE_SPIN = 0xE63C2A;
 
     void onOpened() override {
-        // ahead of the machine, which goes on with the free spins as soon as it hears that the wins were shown
-        shown.on(*slotGame(), SlotEvent::BINGO_EFFECT_COMPLETE, [this](Event& event) {
-            if (!_scatterBingoData) return;
-            event.stop();
-            showFreespinPopup();
-        });
         ThemeEffect::onOpened();
         EventDispatcher& bus = Qel::eventBus();
         _isPending = true;
@@ -64,9 +58,6 @@ class FarmEffect : public ThemeEffect {
             // won at an earlier visit, so there is no window
             if (_isPending) turnRed();
         });
-        shown.on(bus, SlotEvent::SPIN_RESULT, [this](Event& event) {
-            _scatterBingoData = event.data().handle<SpinResult>()->getScatterBingo();
-        });
         shown.on(bus, SlotEvent::END_LUCKY_SPIN, [this](Event&) { freespin_onEnd(); });
         shown.on(bus, SlotEvent::LUKCY_SPIN_COMPLETE, [this](Event&) { freespin_onComplete(); });
         shown.every(0.5, [this] {
@@ -74,14 +65,18 @@ class FarmEffect : public ThemeEffect {
         });
     }
 
-    void showFreespinPopup() {
+    Script onShowWin(Ref<SpinResult> result) override {
+        co_await playAll(result);
+        const Ref<BingoData> scatter = result->getScatterBingo();
+        if (!scatter) co_return;
         auto window = make<FreespinPopup>();
-        window->setArgs(int(std::exchange(_scatterBingoData, {})->payout));
-        window->setOnComplete([self = Ref(this)] {
-            self->turnRed();
-            self->alive.after(1, [self = self.get()] { self->playEffect_onComplete(); });
-        });
+        window->setArgs(int(scatter->payout));
+        Done started;
+        window->setOnComplete(started);
         Qel::popupManager().push(window);
+        co_await started;
+        turnRed();
+        co_await seconds(1);
     }
 
     // --- the look of the free spins
@@ -162,8 +157,7 @@ class FarmEffect : public ThemeEffect {
         co_await tween(crow, {{"x", isToTheRight ? right : left}}, {.seconds = 10});
     }
 
-    Ref<BingoData> _scatterBingoData; ///< has won free spins that wait for the window
-    bool _isPending = false;          ///< nothing has been played yet at this visit
+    bool _isPending = false; ///< nothing has been played yet at this visit
     bool _isRed = false;
     Color _currentColor = 0, _frameColor = 0;
     std::vector<Color> _lineVertexColor;

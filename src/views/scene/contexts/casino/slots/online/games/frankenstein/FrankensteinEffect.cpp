@@ -49,10 +49,10 @@ class FrankensteinEffect : public ThemeEffect {
         ThemeEffect::onClosed();
     }
 
-    void onShowWin(Ref<SpinResult> result) override {
+    Script onShowWin(Ref<SpinResult> result) override {
         const SpinResult::Wins wins = result->findBingosByType(BingoData::TYPE_TABLE);
-        if (wins.empty() || wins[0]->count() < FIRST_PRIZE) return ThemeEffect::onShowWin(result);
-        celebrate(result, {make<FrankensteinPrizePopup>(wins[0]->count() - FIRST_PRIZE,
+        if (wins.empty() || wins[0]->count() < FIRST_PRIZE) co_return co_await playAll(result);
+        co_await celebrate(result, {make<FrankensteinPrizePopup>(wins[0]->count() - FIRST_PRIZE,
                                                         double(wins[0]->payout * result->bet()))});
     }
 

@@ -31,7 +31,6 @@ public:
         EventDispatcher& bus = Qel::eventBus();
         bus.off(SlotEvent::SPIN_RESULT, this, &GhostMetroBonusEffect::bus_onSpinResult);
         bus.off(SlotEvent::STOP_REEL_COMPLETE, this, &GhostMetroBonusEffect::bus_onReelStopped);
-        bus.off(SlotEvent::ALL_REEL_COMPLETE, this, &GhostMetroBonusEffect::bus_onAllStopped);
         bus.off(SlotEvent::ENTER_BONUS_GAME, this, &GhostMetroBonusEffect::bus_onBonusGame);
         removeLights();
     }
@@ -39,9 +38,12 @@ public:
 private:
     static constexpr int COLUMNS = 5, ROWS = 3;
 
-    /// Whoever has a bonus game without the whole picture still hears of its wins in the usual way.
-    void onShowWin(Ref<SpinResult> result) override {
-        if (result->bonus().isNone() || _chain < COLUMNS) DefaultEffect::onShowWin(result);
+    /// The whole picture has a show of its own. A bonus game without it is shown like any other win.
+    Script onShowWin(Ref<SpinResult> result) override {
+        if (result->bonus().isNone() || _chain < COLUMNS)
+            co_await playAll(result);
+        else
+            co_await announce();
     }
 
     void bus_onSpinResult(Event& event) {
@@ -83,8 +85,6 @@ private:
             auto other = light(i);
             if (other && other->child("image1") && other->child("image1")->alpha() < 1) other->restart();
         }
-        if (reel == _chain)
-            Qel::eventBus().on(SlotEvent::ALL_REEL_COMPLETE, this, &GhostMetroBonusEffect::bus_onAllStopped);
     }
 
     void removeLights() {
@@ -96,12 +96,6 @@ private:
         }
     }
 
-    void bus_onAllStopped(Event&) {
-        Qel::eventBus().off(SlotEvent::ALL_REEL_COMPLETE, this, &GhostMetroBonusEffect::bus_onAllStopped);
-        if (_chain == COLUMNS) alive.run(announce());
-    }
-
-    /// In place of the usual effects, so it has to say itself that the win was shown.
     Script announce() {
         co_await seconds(2);
         Qel::soundManager().play("ghost_metro_bonus_bingo");
@@ -123,7 +117,6 @@ private:
         co_await seconds(3);
         title->close();
         title->dispose();
-        playEffect_onComplete();
     }
 
     Ref<BaseAction> start(const char* row) {

@@ -14,19 +14,24 @@ namespace dunmire {
 class HauntedDollEffect : public ThemeEffect {
     int wildId() const { return Qel::helperSetting().payTable().wildId(); }
 
+    /// A bonus game closes the machine in the middle of free spins, and the factor grows on after it.
+    void onCreated() override {
+        ThemeEffect::onCreated();
+        EventDispatcher& bus = Qel::eventBus();
+        alive.on(bus, SlotEvent::ENTER_LUCKY_SPIN, [this](Event&) { setTimes(1, true); });
+        alive.on(bus, SlotEvent::ROLL_COMPLETE, [this](Event&) {
+            if (_isCounting) setTimes(_times + 1, true);
+        });
+        alive.on(bus, SlotEvent::END_LUCKY_SPIN, [this](Event&) { setTimes(1, false); });
+    }
     void onOpened() override {
         ThemeEffect::onOpened();
         if (!slotGame()) return;
-        EventDispatcher& bus = Qel::eventBus();
         slotGame()->reelsContext()->enableChangeEvent(true);
         shown.on(*slotGame()->reelsContext(), "change", [this](Event& event) { label(event.data()); });
-        shown.on(bus, SlotEvent::CREATE_SYMBOL_EFFECT, [this](Event& event) { label(event.data()); });
-        shown.on(bus, SlotEvent::ENTER_LUCKY_SPIN, [this](Event&) { setTimes(1, true); });
-        shown.on(bus, SlotEvent::ROLL_COMPLETE, [this](Event&) {
-            if (_isCounting) setTimes(_times + 1, true);
-        });
-        shown.on(bus, SlotEvent::END_LUCKY_SPIN, [this](Event&) { setTimes(1, false); });
-        setTimes(1, false);
+        shown.on(Qel::eventBus(), SlotEvent::CREATE_SYMBOL_EFFECT,
+                 [this](Event& event) { label(event.data()); });
+        if (!_isCounting) setTimes(1, false);
     }
     void onClosed() override {
         if (slotGame()) slotGame()->reelsContext()->enableChangeEvent(false);

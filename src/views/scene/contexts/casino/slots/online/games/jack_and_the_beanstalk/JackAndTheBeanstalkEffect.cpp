@@ -85,13 +85,13 @@ class JackAndTheBeanstalkEffect : public ThemeEffect {
             shown.on(Qel::eventBus(), event, [sound = sound](Event&) { Qel::soundManager().play(sound); });
     }
 
-    void onShowWin(Ref<SpinResult> result) override {
+    Script onShowWin(Ref<SpinResult> result) override {
         const SpinResult::Wins wins = result->findBingosByType(BingoData::TYPE_TABLE);
-        if (wins.empty()) return ThemeEffect::onShowWin(result);
-        celebrate(result,
-                  {make<JackAndTheBeanstalkJackpotPopup>((wins[0]->count() - 5) / 2,
-                                                         double(wins[0]->payout * result->bet()))},
-                  [this, result] { ThemeEffect::onShowWin(result); });
+        if (!wins.empty() && result->findBingosByType(BingoData::TYPE_JP).empty()) {
+            co_await celebrate(result, {make<JackAndTheBeanstalkJackpotPopup>(
+                                           (wins[0]->count() - 5) / 2, double(wins[0]->payout * result->bet()))});
+        }
+        co_await playAll(result);
     }
 
     Ref<SkeletonSprite> _beanstalk;

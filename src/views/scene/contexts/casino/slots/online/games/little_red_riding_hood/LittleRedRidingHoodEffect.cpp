@@ -1,8 +1,6 @@
 #include "Qel.h"
 #include "SoundManager.h"
-#include "events/ServiceEvent.h"
 #include "events/SlotEvent.h"
-#include "net/SlotConnection.h"
 #include "scene/Clip.h"
 #include "scene/Text.h"
 #include "simulation/CountingScatters.h"
@@ -20,7 +18,6 @@ class LittleRedRidingHoodEffect : public ThemeEffect {
         ThemeEffect::onOpened();
         EventDispatcher& bus = Qel::eventBus();
         shown.on(bus, SlotEvent::SPIN, [this](Event&) { onSpin(); });
-        shown.on(bus, SlotEvent::SHOW_WIN, [this](Event&) { showBingoEffect(); });
         shown.on(bus, SlotEvent::ENTER_LUCKY_SPIN, [this](Event&) {
             _isFreeSpin = true;
             sound("scatter_bg");
@@ -37,12 +34,9 @@ class LittleRedRidingHoodEffect : public ThemeEffect {
     }
     static void sound(const std::string& name) { Qel::soundManager().play("little_red_riding_hood_" + name); }
 
-    // --- the answer, before the machine gets it
+    // --- the reply, before the machine reads it
 
     void onSpin() {
-        SpinService& service = Qel::conn().spinService();
-        service.off(ServiceEvent::SPIN_SLOT_RESULT, slotGame(), &SlotGame::spin_onResult);
-        service.on(ServiceEvent::SPIN_SLOT_RESULT, this, &LittleRedRidingHoodEffect::onSpinResult);
         _reelsResult = {};
         for (const auto& label : std::exchange(_labels, {})) label->dispose();
         if (!_isFreeSpin) return removeAll();
@@ -50,18 +44,11 @@ class LittleRedRidingHoodEffect : public ThemeEffect {
         if (std::exchange(_isFirstFreeSpin, false)) sound("scatter_to_wild");
     }
 
-    void onSpinResult(ServiceEvent& event) {
-        Qel::conn().spinService().off(ServiceEvent::SPIN_SLOT_RESULT, this,
-                                      &LittleRedRidingHoodEffect::onSpinResult);
-        SlotGame* machine = slotGame();
-        if (!machine) return;
-        if (event.error() == 0 && !(machine->isScatter() && machine->isFreeSpin())) {
-            Value answer = event.data();
-            _reelsResult = answer["result"].clone();
-            answer.set("result", CountingScatters::plain(_reelsResult));
-            answer.set("scatter", CountingScatters::worthOfAll(_reelsResult));
-        }
-        machine->spin_onResult(event);
+    void prepareReply(Value reply) override {
+        if (slotGame()->isScatter() && slotGame()->isFreeSpin()) return;
+        _reelsResult = reply["result"].clone();
+        reply.set("result", CountingScatters::plain(_reelsResult));
+        reply.set("scatter", CountingScatters::worthOfAll(_reelsResult));
     }
 
     // --- what the reels show
@@ -78,9 +65,12 @@ class LittleRedRidingHoodEffect : public ThemeEffect {
     }
     int idOf(int cell) const { return int(_reelsResult[cell].integer()); }
 
-    void showBingoEffect() {
+    /// The machine goes on when both the labels and the wins, with the window of a big one, have been seen.
+    Script onShowWin(Ref<SpinResult> result) override {
+        const Done played = playAll(result);
         for (const auto& wild : added()) wild->setAlpha(0);
-        double delay = 2;
+        constexpr double FIRST = 2;
+        double delay = FIRST;
         for (int cell = 0; cell < int(_reelsResult.size()); ++cell) {
             const int id = idOf(cell);
             if (!CountingScatters::isOne(id)) continue;
@@ -90,15 +80,12 @@ class LittleRedRidingHoodEffect : public ThemeEffect {
             shown.run(showScatterEffect(cell, id, delay));
             delay += 0.5;
         }
-        SlotGame* machine = slotGame();
-        if (delay == 2 || !machine) return;
-        sound("scatter_icon");
-        _isFirstFreeSpin = true;
-        // the machine goes on when the last of them has been seen
-        machine->off(SlotEvent::BINGO_EFFECT_COMPLETE, machine, &SlotGame::bingo_effect_onComplete);
-        alive.after(delay + 2, [this] {
-            if (SlotGame* its = slotGame()) its->bingo_effect_onComplete();
-        });
+        if (delay > FIRST) {
+            sound("scatter_icon");
+            _isFirstFreeSpin = true;
+            co_await seconds(delay + 2);
+        }
+        co_await played;
     }
 
     Script showScatterEffect(int cell, int id, double delay) {

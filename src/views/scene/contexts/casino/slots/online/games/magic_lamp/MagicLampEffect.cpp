@@ -25,13 +25,13 @@ class MagicLampEffect : public ThemeEffect {
             if (Sprite* reels = wildReels()) reels->setVisible(false);
         });
     }
-    void onClosed() override {
+    void onDisposed() override {
         _glowing.end();
-        ThemeEffect::onClosed();
+        ThemeEffect::onDisposed();
     }
-    void onShowWin(Ref<SpinResult> result) override {
-        ThemeEffect::onShowWin(result);
+    Script onShowWin(Ref<SpinResult> result) override {
         _result = result;
+        co_await playAll(result);
     }
 
     Sprite* wildReels() const { return root() ? root()->child<Sprite>("wildReels") : nullptr; }
@@ -63,7 +63,7 @@ class MagicLampEffect : public ThemeEffect {
     }
 
     Ref<SpinResult> _result; ///< the last that has won
-    Scope _glowing{Qel::scheduler()};
+    Scope _glowing{Qel::scheduler()}; ///< goes on around a bonus game in the middle of free spins
 };
 
 template Ref<Object> makeTheme<MagicLampEffect>(const Value&);

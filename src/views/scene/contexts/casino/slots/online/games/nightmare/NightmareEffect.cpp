@@ -30,8 +30,8 @@ class NightmareEffect : public ThemeEffect {
             }
         });
     }
-    void onShowWin(Ref<SpinResult> result) override {
-        result->bonus().isNone() ? ThemeEffect::onShowWin(result) : playEffect(result, BingoData::TYPE_SCATTER);
+    Script onShowWin(Ref<SpinResult> result) override {
+        co_await (result->bonus().isNone() ? playAll(result) : playEffect(result, BingoData::TYPE_SCATTER));
     }
 };
 

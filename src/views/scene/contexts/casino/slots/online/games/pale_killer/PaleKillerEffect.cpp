@@ -29,9 +29,9 @@ class PaleKillerEffect : public ThemeEffect {
             shown.on(Qel::eventBus(), event, [sound = sound](Event&) { Qel::soundManager().play(sound); });
     }
 
-    void onShowWin(Ref<SpinResult> result) override {
+    Script onShowWin(Ref<SpinResult> result) override {
         const SpinResult::Wins wins = fullLines(*result);
-        if (wins.empty()) return ThemeEffect::onShowWin(result);
+        if (wins.empty()) co_return co_await playAll(result);
         const Value values = Qel::helperSetting().bonusPayout();
         std::vector<Ref<PopUpCommand>> windows;
         for (const auto& win : wins) {
@@ -46,7 +46,7 @@ class PaleKillerEffect : public ThemeEffect {
                 windows.push_back(window);
             }
         }
-        celebrate(result, std::move(windows));
+        co_await celebrate(result, std::move(windows));
     }
 };
 

@@ -63,13 +63,13 @@ class PyramidGraveEffect : public ThemeEffect {
         });
     }
 
-    void onShowWin(Ref<SpinResult> result) override {
+    Script onShowWin(Ref<SpinResult> result) override {
         const SpinResult::Wins wins = fullLines(*result);
-        if (wins.empty()) return ThemeEffect::onShowWin(result);
+        if (wins.empty()) co_return co_await playAll(result);
         std::vector<Ref<PopUpCommand>> windows;
         for (const auto& win : wins)
             windows.push_back(make<PyramidPrizePopup>(win->winId, double(win->payout * result->bet())));
-        celebrate(result, std::move(windows));
+        co_await celebrate(result, std::move(windows));
     }
 };
 

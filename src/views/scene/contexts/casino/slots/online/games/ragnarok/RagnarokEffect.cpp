@@ -53,8 +53,8 @@ class RagnarokEffect : public ThemeEffect {
         if (const Value symbol = promisedBefore(args); !symbol.isNone()) _stickySymbolId = toInt32(symbol);
     }
 
-    void onShowWin(Ref<SpinResult> result) override {
-        result->bonus().isNone() ? ThemeEffect::onShowWin(result) : frameWins(result);
+    Script onShowWin(Ref<SpinResult> result) override {
+        co_await (result->bonus().isNone() ? playAll(result) : frameWins(result));
     }
 
     Clip* clipOf(const char* name) const { return dynamic_cast<Clip*>(inScenery(name)); }

@@ -47,10 +47,10 @@ class RainforestEffect : public ThemeEffect {
         return prizeList({"miniPrizeText", "minorPrizeText", "majorPrizeText", "megaPrizeText"},
                          Qel::helperSetting().payouts()[9]);
     }
-    void onShowWin(Ref<SpinResult> result) override {
+    Script onShowWin(Ref<SpinResult> result) override {
         const SpinResult::Wins wins = result->findBingosByType(BingoData::TYPE_TABLE);
-        if (wins.empty()) return ThemeEffect::onShowWin(result);
-        celebrate(result, {make<RainforestPrizePopup>(wins[0]->count() - FIRST_PRIZE,
+        if (wins.empty()) co_return co_await playAll(result);
+        co_await celebrate(result, {make<RainforestPrizePopup>(wins[0]->count() - FIRST_PRIZE,
                                                       double(wins[0]->payout * result->bet()))});
     }
 };

@@ -48,23 +48,22 @@ class ScarecrowEffect : public ThemeEffect {
         });
         shown.on(bus, SlotEvent::LUKCY_SPIN_COMPLETE, [this](Event&) {
             _isFreeSpin = _isCounting = false;
-            _crows = {};
             removeAll();
             vanish(inScenery("freespin_background"));
         });
     }
 
-    void onShowWin(Ref<SpinResult> result) override {
+    Script onShowWin(Ref<SpinResult> result) override {
         const SpinResult::Wins wins = result->findBingosByType(BingoData::TYPE_TABLE);
-        if (wins.empty()) return ThemeEffect::onShowWin(result);
+        if (wins.empty()) co_return co_await playAll(result);
         std::vector<Ref<PopUpCommand>> windows;
         if (wins[0]->count() == Qel::helperSetting().cols())
             windows.push_back(make<ScarecrowPrizePopup>(double(wins[0]->payout * result->bet())));
-        celebrate(result, std::move(windows));
+        co_await celebrate(result, std::move(windows));
     }
 
     void coverWilds(const std::vector<int>& window) {
-        for (size_t cell = 0; cell < std::min(window.size(), _crows.size()); ++cell) {
+        for (size_t cell = 0; cell < window.size(); ++cell) {
             if (window[cell] != Qel::helperSetting().payTable().wildId()) continue;
             Ref<DisplayObject> crow = hold(int(cell), "reelSymbol10");
             if (!crow) continue;
@@ -76,31 +75,19 @@ class ScarecrowEffect : public ThemeEffect {
             shown.tween(crow.get(), {{"alpha", 1}}, {.seconds = 1});
             shown.tween(crow.get(), {{"scale", size}}, {.seconds = 1, .ease = ease::inOutBack});
             Qel::soundManager().play("scarecrow_crow");
-            if (auto* clip = dynamic_cast<Clip*>(crow.get())) {
-                clip->setLoop(false);
-                clip->stop();
-                clip->pause();
-                Qel::scheduler().add(clip);
-                _crows[cell] = Ref(clip);
-            }
+            if (auto* clip = dynamic_cast<Clip*>(crow.get())) clip->stop();
         }
     }
 
     void onReelEffect(const BingoData& win) {
-        for (int cell : win.winLine) {
-            if (win.type == BingoData::TYPE_SCATTER) {
-                if (win.count() == SIGNS)
-                    shown.after(1, [this, cell] { shown.run(rise(cell, "ui_addfreespin::")); });
-            } else if (Ref<Clip> crow = _crows[size_t(cell)]) {
-                crow->setCurrentFrame(0);
-                crow->play();
-            }
-        }
+        if (win.type != BingoData::TYPE_SCATTER) return playHeld(win.winLine);
+        if (win.count() != SIGNS) return;
+        for (int cell : win.winLine)
+            shown.after(1, [this, cell] { shown.run(rise(cell, "ui_addfreespin::")); });
     }
 
     bool _isFreeSpin = false;
     bool _isCounting = false; ///< the first of them has begun
-    std::array<Ref<Clip>, 15> _crows;
 };
 
 template Ref<Object> makeTheme<ScarecrowEffect>(const Value&);

@@ -70,7 +70,7 @@ class SeaMonsterEffect : public ThemeEffect {
         });
     }
 
-    void onShowWin(Ref<SpinResult> result) override {
+    Script onShowWin(Ref<SpinResult> result) override {
         const int outcome = result->getScatterBingo() ? int(result->args2().number()) : 0;
         const Value order = Qel::helperSetting().scatterBonus()["wheelOrder"];
         int light = 0;
@@ -78,15 +78,15 @@ class SeaMonsterEffect : public ThemeEffect {
             if (order[i].number() == outcome) light = i + 1;
         }
         // without a light there is nothing to turn for
-        if (!light) return ThemeEffect::onShowWin(result);
-        playEffect(result, BingoData::TYPE_SCATTER, [this, outcome, light] {
-            auto wheel = make<SeaMonsterScatterPopup>(std::exchange(_light, light), light);
-            wheel->setOnComplete([self = Ref(this), outcome] {
-                self->showWildReels(outcome);
-                self->alive.after(2, [self = self.get()] { self->playEffect_onComplete(); });
-            });
-            Qel::popupManager().push(wheel);
-        });
+        if (!light) co_return co_await playAll(result);
+        co_await playEffect(result, BingoData::TYPE_SCATTER);
+        auto wheel = make<SeaMonsterScatterPopup>(std::exchange(_light, light), light);
+        Done turned;
+        wheel->setOnComplete(turned);
+        Qel::popupManager().push(wheel);
+        co_await turned;
+        showWildReels(outcome);
+        co_await seconds(2);
     }
 
     void showWildReels(int outcome) {

@@ -52,9 +52,9 @@ class SharkEffect : public ThemeEffect {
         }
     }
 
-    void onShowWin(Ref<SpinResult> result) override {
-        if (result->bonus().isNone()) return ThemeEffect::onShowWin(result);
-        celebrate(result, {make<SharkBonusPopup>()});
+    Script onShowWin(Ref<SpinResult> result) override {
+        if (result->bonus().isNone()) co_return co_await playAll(result);
+        co_await celebrate(result, {make<SharkBonusPopup>()});
     }
 
     static Value settings() { return Qel::helperSetting().scatterBonus(); }

@@ -16,12 +16,14 @@ class WerewolfEffect : public ThemeEffect {
         _wolf->playAnimationByName("standby");
     }
 
-    void onShowWin(Ref<SpinResult> result) override {
-        ThemeEffect::onShowWin(result);
-        if (!_wolf || result->bonus().isNone()) return;
-        _wolf->playAnimationByName("bonus", 0, false, [wolf = WeakRef<SkeletonSprite>(_wolf.get())] {
-            if (wolf) wolf->playAnimationByName("standby");
-        });
+    Script onShowWin(Ref<SpinResult> result) override {
+        const Done played = playAll(result);
+        if (_wolf && !result->bonus().isNone()) {
+            _wolf->playAnimationByName("bonus", 0, false, [wolf = WeakRef<SkeletonSprite>(_wolf.get())] {
+                if (wolf) wolf->playAnimationByName("standby");
+            });
+        }
+        co_await played;
     }
 
     void onDisposed() override {

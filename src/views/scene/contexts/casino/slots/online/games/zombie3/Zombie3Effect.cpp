@@ -52,10 +52,10 @@ class Zombie3Effect : public ThemeEffect {
         ThemeEffect::onClosed();
     }
 
-    void onShowWin(Ref<SpinResult> result) override {
+    Script onShowWin(Ref<SpinResult> result) override {
         _result = result;
-        if (result->bonus().isNone()) return ThemeEffect::onShowWin(result);
-        celebrate(result, {make<Zombie3BonusPopup>(result->bingos()[0]->count())});
+        if (result->bonus().isNone()) co_return co_await playAll(result);
+        co_await celebrate(result, {make<Zombie3BonusPopup>(result->bingos()[0]->count())});
     }
 
     // --- the scenery
@@ -107,8 +107,9 @@ class Zombie3Effect : public ThemeEffect {
     void roam(const std::vector<int>& window) {
         SlotSetting& machine = Qel::helperSetting();
         const size_t columns = size_t(machine.cols());
-        // who comes back to his free spins finds the wilds where they stand
-        for (size_t column = 0; column < columns && _wildCount <= FROM_WINDOW; ++column) {
+        // free spins of an earlier visit begin with the wilds where they stood
+        const bool isResumed = _wildCount == FROM_WINDOW;
+        for (size_t column = 0; column < columns && isResumed; ++column) {
             bool isFull = window.size() >= 3 * columns;
             for (size_t row = 0; isFull && row < 3; ++row)
                 isFull = window[column + row * columns] == machine.payTable().wildId();
