@@ -157,12 +157,12 @@ void BonusGame::goOnWithFreeSpins(FreeSpins spins) {
         _handOver.end();
         SlotGame* game = machine();
         if (!game) return;
-        if (its.prepare) its.prepare(*game);
         FeatureGameStartingPopUp* window = game->startLucky({.count = its.count,
                                                              .bet = bet,
                                                              .currentBet = game->bet(),
                                                              .currentLine = game->line(),
                                                              .isScatter = its.isScatter});
+        if (its.prepare) its.prepare(*game); // after the machine has put in the strips of its free spins
         if (window && its.dress) its.dress(*window);
     });
     _handOver.on(Qel::eventBus(), SlotEvent::DISPOSE, [this](Event&) { _handOver.end(); });

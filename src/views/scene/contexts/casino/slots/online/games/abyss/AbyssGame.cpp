@@ -140,7 +140,7 @@ private:
     }
 
     Script showOthers() override {
-        const Value row = BonusDraw::entry(_payouts, bonusCount() - 3);
+        const Value row = BonusDraw::lastRow(_payouts, bonusCount() - 3);
         const double most = row[1].number() / std::max(bonusCount() - 1, 1);
         for (const auto& box : offered()) {
             Ref<TextField> text = put<TextField>("boxScore", &sea());

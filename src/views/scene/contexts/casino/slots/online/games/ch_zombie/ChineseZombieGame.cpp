@@ -64,6 +64,7 @@ private:
         if (_ringing) {
             _ringing->setPosition(bell->x(), bell->y());
             _ringing->setVisible(true);
+            _ringing->setCurrentFrame(0);
             start(_ringing);
             shown.tween(_ringing.get(), {{"x", 960 - _ringing->width()}}, {.seconds = 7 * length});
         }

@@ -80,10 +80,15 @@ private:
         std::exchange(_stage, {})->dispose();
     }
 
+    /// The first number is no prize: the machine hears of the free spins alone.
+    void open(const Value& args) override {
+        ScriptedGame::open(args);
+        _freeSpins = 0;
+        _wilds = hasArgs() ? int(nextArg()) : 0;
+    }
+
     Script play() override {
-        // without a word on the reels there is nothing to be shown
-        if (!hasArgs()) co_return;
-        const int wilds = int(nextArg());
+        if (!hasArgs()) co_return; // no free spins
         setFreeSpins(0);
         part("freespin").setVisible(false);
         raiseMist();
@@ -97,15 +102,14 @@ private:
         co_await climb(2, -540);
         co_await pickBaubles();
         co_await climb(3, -30);
-        co_await pickOne("click_bell", _payouts["wildReels"], wilds, [](Sprite& result, int count) {
+        co_await pickOne("click_bell", _payouts["wildReels"], _wilds, [](Sprite& result, int count) {
             if (DisplayObject* item = result.child(fmt::format("item{}", count))) item->setVisible(true);
         });
         sound("wild_result");
         Ref<Sprite> board = stage("ui_board");
         if (auto* text = board->child<TextField>("winText")) text->setText(std::to_string(_freeSpins));
         if (auto* text = board->child<TextField>("reelText"))
-            text->setText(wilds == 1 ? "5" : wilds == 2 ? "4,5" : wilds == 3 ? "3,4,5" : "");
-        _wilds = wilds;
+            text->setText(_wilds == 1 ? "5" : _wilds == 2 ? "4,5" : _wilds == 3 ? "3,4,5" : "");
         co_await picks().among({Ref(board->child("startButton"))});
     }
 

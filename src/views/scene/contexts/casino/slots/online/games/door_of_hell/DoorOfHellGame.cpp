@@ -64,12 +64,13 @@ private:
         }
 
         std::vector<double> coins = values();
-        int jackpots = 0;
+        std::vector<int> won; // jackpots, the largest first
         for (int i = 2; i >= 0; --i) {
             if (coins.empty() || coins.back() != jackpot(i)) continue;
             coins.pop_back();
-            ++jackpots;
+            won.push_back(i);
         }
+        const int jackpots = int(won.size());
         _plan = planHoldSpin(coins, HoldSpinRules::DOOR_OF_HELL, Qel::random());
         _plan.fillRows(jackpots, Qel::random());
         _filled.assign(COLUMNS * ROWS, false);
@@ -79,12 +80,11 @@ private:
 
         for (size_t i = 0; i < _plan.spins.size(); ++i) co_await turn(_plan.spins[i], i > 0);
         for (auto& clip : _expecting) drop(clip);
-        if (_openRows.empty()) co_await seconds(0.5);
 
         show({"bonus_spins"}, false);
         show({"total_win"});
         setTotal(0);
-        for (int i = jackpots - 1; i >= 0; --i) {
+        for (int i : won) {
             co_await award({.window = "ui_bonus_jackpot",
                             .sound = i == 2 ? "door_of_hell_bonus_jp_grand" : "door_of_hell_bonus_jp",
                             .title = std::string(JACKPOTS[i]) + "Tittle",

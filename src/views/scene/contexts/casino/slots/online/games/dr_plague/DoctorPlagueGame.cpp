@@ -41,8 +41,7 @@ private:
         const size_t steps = ladder().size();
         prepare(steps);
         layCoins();
-        co_await seconds(1);
-        light(1, true);
+        shown.after(1, [this] { light(1, true); }); // calls count from the beginning
         std::vector<int> paid;
         while (hasArgs() && paid.size() < steps) {
             for (const char* name : {"aliveButton", "deadButton"}) button(name).setEnabled(true);

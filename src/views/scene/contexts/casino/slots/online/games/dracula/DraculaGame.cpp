@@ -43,7 +43,9 @@ private:
 
         const Value row = payoutRow();
         for (const auto& other : offered()) {
-            place(between(row[_round - 1].number(), row[_round].number()), static_cast<Sprite&>(*other), {});
+            // in front of the closed coffin: as a part of it, the number would fade with it
+            place(between(row[_round - 1].number(), row[_round].number()), *field(), {other->x(), other->y()})
+                ->setScale(0.7f);
             other->setAlpha(0.5);
         }
         co_await seconds(1.3);
@@ -53,12 +55,13 @@ private:
         startRound();
     }
 
-    void place(double value, Sprite& into, Point corner) {
+    Ref<TextField> place(double value, Sprite& into, Point corner) {
         constexpr Point IN_COFFIN[] = {{55, 75}, {55, 115}, {30, 67}};
         const Point point = IN_COFFIN[_round - 1];
         Ref<TextField> text = put<TextField>("scoreText", &into);
         text->setText(fmt::format("{:.0f}", value));
         text->setPosition(corner.x + point.x, corner.y + point.y);
+        return text;
     }
 
     /// The lid of the first kind bursts off, the second falls apart, the third is pushed aside.

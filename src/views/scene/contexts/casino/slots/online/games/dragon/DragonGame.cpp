@@ -43,7 +43,7 @@ private:
         _extra = hasArgs() ? int(list[int(list.size()) - 1].integer()) : 0;
         if (hasArgs()) list.removeAt(list.size() - 1);
         _times = stones > 0 ? int(_extra / stones + 1) : 0;
-        _won = _found = 0;
+        _found = 0;
         hideSapphires(list.size());
         write("countText", std::to_string(list.size()));
         offer(Ref(root()), "button");
@@ -99,11 +99,7 @@ private:
         number->setAlpha(0);
         shown.tween(number.get(), {{"alpha", 1}}, {.seconds = 1});
         co_await tween(stone, {{"alpha", 0.5}}, {.seconds = 1});
-        add(value);
-    }
-    void add(int value) {
-        _won += value;
-        shown.tween(score(), _won, [this](double shown) { setScore(int(shown)); }, {.seconds = 0.5});
+        gain(value);
     }
 
     Script showOthers() override {
@@ -112,9 +108,8 @@ private:
         if (_times == 2 || _times == 4) co_await multiply();
         // it is the player's, whatever the show has made of it
         else if (_extra > 0)
-            add(_extra);
+            gain(_extra);
         co_await seconds(1);
-        setScore(_won);
     }
 
     Script wakeDragon() {
@@ -144,7 +139,7 @@ private:
         badge->setPosition(480, 60);
         sound("bonus_multiple");
         co_await tween(badge, {{"y", 320}}, {.seconds = 0.7});
-        add(_extra);
+        gain(_extra);
         co_await tween(badge, {{"alpha", 0}}, {.seconds = 0.3, .delay = 0.3});
         co_await seconds(0.7);
         panel->setScale(1);
@@ -152,7 +147,7 @@ private:
     }
 
     std::vector<bool> _isSapphire; ///< by the order in which they are found
-    int _times = 0, _extra = 0, _won = 0, _found = 0;
+    int _times = 0, _extra = 0, _found = 0;
 };
 
 template Ref<Object> makeTheme<DragonGame>(const Value&);

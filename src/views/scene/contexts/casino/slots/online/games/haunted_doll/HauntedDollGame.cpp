@@ -80,7 +80,9 @@ class HauntedDollGame : public ScriptedGame {
 
     Script play() override {
         // who doesn't win everything comes a little further than the last prize
-        const int prizes = std::min(int(args().size()), LEVELS);
+        Value list = args(); // there is no prize beyond the last level
+        if (list.size() > LEVELS) list.resize(LEVELS);
+        const int prizes = int(list.size());
         _left = prizes == LEVELS ? REELS : COLUMNS * prizes + 1 + int(Qel::random().index(2));
         prepare();
         co_await announceStart(LIVES);

@@ -60,6 +60,7 @@ class HospitalGame : public PickGame {
             if (other == curtain) continue;
             Ref<TextField> number = showNumber(imagined(), *other);
             number->setY(387);
+            number->setScale(0.4f);
             number->setAlpha(0.5f);
         }
         co_await run(Ref<Clip>(static_cast<Clip*>(&ghost)));

@@ -220,7 +220,7 @@ class JackRipperGame : public CoinGame {
         constexpr Point PLACES[] = {{120, 130}, {383, 130}, {646, 130}, {252, 380}, {513, 380}};
         int index = 0;
         for (size_t i = 0; i < std::size(JACKPOTS); ++i) {
-            if (jackpot(int(i)) == value) index = int(i);
+            if (jackpot(int(i)) <= value) index = int(i); // the largest one that it reaches
         }
         stage("ui_slot", "wanted_shade");
         std::vector<Ref<DisplayObject>> posters;
@@ -233,11 +233,17 @@ class JackRipperGame : public CoinGame {
             poster->setPosition(PLACES[i]);
             poster->setScale(2);
             poster->setAlpha(0);
+            poster->setTouchable(false);
             shown.tween(poster.get(), {{"alpha", 1}, {"scaleX", 0.8}, {"scaleY", 0.8}},
-                        {.seconds = 1, .ease = ease::in, .delay = 0.3 * double(i + 1)});
+                        {.seconds = 1,
+                         .ease = ease::in,
+                         .delay = 0.3 * double(i + 1),
+                         .onComplete = [this, poster] {
+                             sound("bonus_choose");
+                             poster->setTouchable(true); // whatever is still on its way
+                         }});
             posters.push_back(poster);
         }
-        co_await seconds(1 + 0.3 * double(std::size(PLACES)));
         Ref<DisplayObject> picked = co_await picks().among(posters);
         sound("bonus_choose");
         auto& poster = static_cast<Sprite&>(*picked);

@@ -76,9 +76,9 @@ class OldCastleGame : public BonusGame {
 
     Script play() {
         const double value = args()[0].number();
-        int winner = 0;
+        int winner = 0; // a value that is no jackpot is shown as the largest one below it
         for (int i = 0; i < 4; ++i) {
-            if (jackpot(i) == value) winner = i;
+            if (jackpot(i) <= value) winner = i;
         }
         std::vector<Ref<DisplayObject>> coins;
         for (const auto& coin : group("coins")->children())

@@ -5,6 +5,8 @@
 #include "utils/NumberUtil.h"
 #include "views/scene/contexts/casino/slots/online/games/PickGame.h"
 
+#include <set>
+
 namespace dunmire {
 
 /// Three tunnels, and slime in each of them. It dries up and leaves its number, until one bursts.
@@ -65,23 +67,43 @@ class SewerGame : public PickGame {
         co_await seconds(0.8 + Qel::random().next());
     }
 
-    /// Up to five of them, each in its place; one is the player's.
+    /// Two to five places of the row "ball_site", one of which may be drawn twice; one ball is the player's.
     void addBalls() {
-        constexpr Point PLACES[] = {{210, 250}, {360, 170}, {620, 190}, {760, 270}, {480, 390}};
+        const Value places = Qel::getDataRow("ui_bonus", "ball_site");
+        std::set<size_t> taken;
+        for (int i = 0; i < int(2 + 4 * Qel::random().next()); ++i)
+            taken.insert(Qel::random().index(places.size()));
         std::vector<Ref<Sprite>> balls;
-        const bool isFull = Qel::random().chance(0.3);
-        for (const Point place : PLACES) {
-            if (!isFull && Qel::random().chance(0.4) && !(balls.empty() && place == PLACES[4])) continue;
+        for (const size_t place : taken) {
+            const Value at = places[int(place)];
             Ref<Sprite> ball = put<Sprite>("ball", _road.get());
-            ball->setPosition(place);
-            ball->setScale(0.65f);
+            ball->setPosition(float(at.get<double>("x")), float(at.get<double>("y")));
+            ball->setScaleX(float(at.get<double>("scaleX", 1)));
+            ball->setScaleY(float(at.get<double>("scaleY", 1)));
+            ball->setRotation(float(at.get<double>("rotation")));
             breathe(*ball);
             balls.push_back(ball);
         }
         _ball = balls[Qel::random().index(balls.size())];
         _road->add(_ball);
-        shown.tween(_ball.get(), {{"x", 480}, {"y", 320}, {"scale", 1.3}}, {.seconds = 0.6, .ease = ease::out});
-        sound("ball");
+        const double size = std::copysign(1.3, _ball->scaleX());
+        shown.tween(_ball.get(), {{"x", 480}, {"y", 320}, {"scaleX", size}, {"scaleY", 1.3}, {"rotation", 0}},
+                    {.seconds = 0.6, .ease = ease::out});
+        _living.run(gurgle());
+        auto* body = _ball->child<Sprite>("mainBody");
+        for (int i = 1; auto* part = body->child<Sprite>(fmt::format("port_{}", i)); ++i)
+            _living.run(flicker(Ref(part)));
+    }
+    Script gurgle() {
+        for (;; co_await seconds(1)) sound("ball");
+    }
+    /// Eyes and mouth change their looks: the first, and then any.
+    static Script flicker(Ref<Sprite> part) {
+        for (;; co_await seconds(0.1 + 0.1 * Qel::random().next())) {
+            const auto& looks = part->children();
+            const size_t next = looks[0]->visible() ? Qel::random().index(looks.size()) : 0;
+            for (size_t i = 0; i < looks.size(); ++i) looks[i]->setVisible(i == next);
+        }
     }
     void breathe(Sprite& ball) {
         shown.tween(ball.child("mainBody"), {{"scaleX", 0.46}, {"scaleY", 0.54}},
@@ -90,6 +112,7 @@ class SewerGame : public PickGame {
 
     Script reveal(Ref<DisplayObject> tunnel, int value) override {
         co_await enter(tunnel);
+        _living.end();
         sound("death");
         auto red = make<ColorMatrixFilter>();
         _ball->setFilter(red);
@@ -111,6 +134,7 @@ class SewerGame : public PickGame {
         co_await enter(tunnel);
         sound("born");
         co_await tween(_ball, {{"scale", 2.2}}, {.seconds = 0.6, .ease = ease::in});
+        _living.end();
         _ball->setVisible(false);
         auto random = [] { return Qel::random().next(); };
         for (int i = 0; i < 9; ++i) {
@@ -124,8 +148,14 @@ class SewerGame : public PickGame {
         co_await seconds(2);
     }
 
+    void onClosed() override {
+        _living.end();
+        PickGame::onClosed();
+    }
+
     Ref<Sprite> _road, _ball;
-    Scope::Id _hint = 0; ///< for who waits
+    Scope::Id _hint = 0;              ///< arrows over the tunnels, when the player hesitates
+    Scope _living{Qel::scheduler()}; ///< of the player's ball
 };
 
 template Ref<Object> makeTheme<SewerGame>(const Value&);

@@ -10,6 +10,7 @@ namespace dunmire {
 /// and the hop after the last part goes wrong.
 class SnowGame : public PickGame {
     using PickGame::PickGame;
+    static constexpr const char* FLOE = "ices_";
     static constexpr float STAND = 150, COLUMN = 240; ///< of the penguin on the screen; between floes
 
     /// Each about twice as large as the one before.
@@ -34,7 +35,8 @@ class SnowGame : public PickGame {
         picks().setGlow({.color = 0x6A8AFF, .alpha = 3, .blur = 5});
         _lives = 3;
         for (int life = 1; life <= _lives; ++life) part(fmt::format("life_{}", life)).setAlpha(1);
-        setOut();
+        spreadSea();
+        co_await setOut();
         do {
             for (int part : hops(hasArgs() ? int(nextArg()) : 0)) {
                 co_await hop();
@@ -47,38 +49,67 @@ class SnowGame : public PickGame {
             co_await die();
             if (_lives > 0) part(fmt::format("life_{}", _lives--)).setAlpha(0.25f);
             co_await seconds(0.6);
-            if (hasArgs()) setOut();
+            if (hasArgs()) co_await setOut();
         } while (hasArgs());
         co_await seconds(0.6);
     }
 
     // --- the way
 
-    void setOut() {
-        if (_sea) _sea->dispose();
+    /// The near part of the sea, with ice cubes far apart. They stay when the floes change.
+    void spreadSea() {
+        constexpr int CUBES = 5;
+        constexpr float APART = 900;
         _sea = put<Sprite>("nearBackground");
         root()->setIndex(_sea.get(), 1); // above the open sea
+        for (int i = 0; i < CUBES; ++i) {
+            Ref<DisplayObject> cube = put(fmt::format("cube{}", 1 + Qel::random().index(2)), _sea.get());
+            cube->setPosition(350 + APART * float(i) + float(500 * Qel::random().next()),
+                              float(300 + 240 * Qel::random().next()));
+        }
+    }
+
+    /// The scene goes back to its beginning, where new floes come up.
+    Script setOut() {
+        for (const auto& child : std::vector(_sea->children().begin(), _sea->children().end())) {
+            if (child->name() == FLOE) child->dispose();
+        }
+        const bool isBack = _sea->x() < 0;
+        DisplayObject& far = part("farBackground");
+        const double time = isBack ? 1.5 - far.x() / 240 : 0;
+        _next = 0;
+        _floe = lay({0, 440});
+        extend(0);
+        if (isBack) {
+            for (const auto& child : _sea->children()) {
+                if (child->name() != FLOE) continue;
+                child->setAlpha(0);
+                shown.tween(child.get(), {{"alpha", 1}}, {.seconds = 1, .delay = time - 1});
+            }
+            shown.tween(&far, {{"x", 0}}, {.seconds = time});
+            co_await tween(_sea, {{"x", 0}}, {.seconds = time});
+        }
         _role = put<Clip>("role");
         _role->alignPivot(0.5f, 0.9f);
         _role->setPosition(STAND, 440);
-        _next = 0;
-        _floe = lay({0, 440});
-        extend();
+        if (!isBack) co_return;
+        _role->setAlpha(0.6f);
+        co_await tween(_role, {{"alpha", 1}}, {.seconds = 0.7});
     }
     Ref<Clip> lay(Point place) {
         Ref<Clip> floe = put<Clip>(fmt::format("ices{}", 1 + Qel::random().index(3)), _sea.get());
         _sea->setIndex(floe.get(), 0);
-        floe->setName("ices_");
+        floe->setName(FLOE);
         floe->alignPivot();
         floe->setPosition(STAND + place.x, place.y);
         return floe;
     }
     /// As far as the player sees, and a little more.
-    void extend() {
-        while ((_next + 1) * COLUMN + _sea->x() < 1200) {
+    void extend(float sea) {
+        while (float(_next + 1) * COLUMN + sea < 1200) {
             ++_next;
             auto wave = [](double range) { return float(range * Qel::random().next()); };
-            const bool isDouble = Qel::random().chance(0.6);
+            const bool isDouble = Qel::random().chance(0.4);
             const int row = int(Qel::random().index(3));
             for (int i = 0; i < 3; ++i) {
                 if (isDouble ? i != 1 : i == row)
@@ -90,7 +121,7 @@ class SnowGame : public PickGame {
         std::vector<Ref<DisplayObject>> floes;
         for (const auto& floe : _sea->children()) {
             const float x = floe->x() + _sea->x();
-            if (floe->name() == "ices_" && x > STAND + 80 && x < 700) floes.push_back(floe);
+            if (floe->name() == FLOE && x > STAND + 80 && x < 700) floes.push_back(floe);
         }
         return floes;
     }
@@ -110,7 +141,7 @@ class SnowGame : public PickGame {
         co_await tween(_role, {{"y", top}}, {.seconds = time / 2, .ease = ease::out});
         co_await tween(_role, {{"y", y}}, {.seconds = time / 2, .ease = ease::in});
         _role->setCurrentFrame(0);
-        extend();
+        extend(_sea->x());
     }
 
     // --- how it ends

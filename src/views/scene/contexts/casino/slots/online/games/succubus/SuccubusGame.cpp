@@ -27,7 +27,7 @@ class SuccubusGame : public PickGame {
         put("scorePlate");
         put("scoreField");
         setScore(0);
-        for (int i = 0; i < 4; ++i) shown.run(circle(put("devil", find<Sprite>("castle/background"))));
+        shown.run(letDevilsOut());
         part("castle/dawn").setAlpha(DUSK);
         fade("castle/dawn", 0, 2);
         colorClouds(0, 50);
@@ -113,6 +113,13 @@ class SuccubusGame : public PickGame {
         values[loser == 0] += lost % others;
     }
 
+    Script letDevilsOut() {
+        constexpr int DEVILS = 5;
+        for (int i = 0; i < DEVILS; ++i) {
+            shown.run(circle(put("devil", find<Sprite>("castle/background"))));
+            co_await seconds(1);
+        }
+    }
     Script circle(Ref<DisplayObject> devil) {
         auto random = [] { return float(Qel::random().next()); };
         for (;;) {

@@ -53,7 +53,9 @@ class ThanksgivingGame : public PickGame {
             if (Qel::random().chance(0.5)) {
                 other->setAlpha(0.5);
                 const auto list = Qel::conn().spinService().getBonusArgs(bonusCount());
-                showNumber(list.empty() ? 0 : list.back(), *other)->setAlpha(0.9f);
+                Ref<TextField> number = showNumber(list.empty() ? 0 : list.back(), *other);
+                number->setScale(0.5f);
+                number->setAlpha(0.8f);
             } else {
                 Ref<DisplayObject> end = put(kind(*other) + "_end", field());
                 end->setPosition(other->x(), other->y());

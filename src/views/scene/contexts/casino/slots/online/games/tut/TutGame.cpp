@@ -16,7 +16,9 @@ class TutGame : public PickGame {
     Script begin() override {
         picks().setGlow({.color = 0xFFE08A, .blur = 3});
         std::vector<double> list;
-        while (hasArgs()) list.push_back(nextArg());
+        while (hasArgs()) {
+            if (const double value = nextArg(); value != MUMMY) list.push_back(value); // there are two mummies
+        }
         _treasures = int(list.size());
         list.insert(list.begin() + ptrdiff_t(Qel::random().index(list.size() + 1)), MUMMY);
         list.push_back(MUMMY);

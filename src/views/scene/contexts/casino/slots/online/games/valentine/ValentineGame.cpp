@@ -62,7 +62,12 @@ class ValentineGame : public PickGame {
 
     Script surprise(Ref<DisplayObject> choco) override {
         co_await feed(choco);
-        if (Qel::random().chance(1 / 3.0)) shown.run(crawl(put("insect")));
+        // what is left of it shows why it was bad
+        const size_t kind = 1 + Qel::random().index(3);
+        Ref<DisplayObject> rest = put(fmt::format("bad{}", kind), _eater.get());
+        rest->alignPivot();
+        rest->setPosition(480, 190);
+        if (kind == 1) shown.run(crawl(put("insect")));
         co_await seconds(1);
         sound("startle");
         look(SICK);
