@@ -196,6 +196,12 @@ void listMachines(const std::vector<Machine>& machines, Bundles& bundles) {
         lines.set(std::to_string(machine.lines()) + "53",
                   Value::object({{"bingo_lines", paylines(machine.lines())}}));
     }
+    // the quest hall's newest machine is open to everybody, with a badge; machine ids grow with time
+    constexpr int NEW_OPEN = 2;
+    if (const auto quests = lists.at("quest").entries(); !quests.empty())
+        Value(std::ranges::max(quests, {}, [](const auto& row) { return row.value.template get<int>("id"); })
+                  .value)
+            .set("type", NEW_OPEN);
     for (const auto& [hall, rows] : lists) bundles.at("preload").table("slotlist_" + hall, rows);
     bundles.at("main").table("jackpot_item", treasures);
     for (const char* hall : ROOMS) {

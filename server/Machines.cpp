@@ -19,6 +19,7 @@ bool isOpenTo(Player& player, SlotSetting& machine) {
     if (type == SlotSetting::HIDE || type == SlotSetting::COMMING_SOON ||
         type == SlotSetting::COMMING_SOON_NO_ICON)
         return false;
+    if (player.trialSeconds() > 0) return true;
     if (machine.services().slots().isType(machine.id(), "vip")) {
         constexpr double ENOUGH = 3e9;
         return player.vip().vipLevel() >= machine.vip_level() && player.coins() >= ENOUGH;
@@ -28,6 +29,24 @@ bool isOpenTo(Player& player, SlotSetting& machine) {
     if (player.level() == 0) return false;
     const Value parent = player.machine(machine.parentSlot())["quest"];
     return machine.parentSlot() == 0 || int(machine.quest().size()) < parent.get<int>("index");
+}
+
+/// The machine on the lobby's news page, [id, status, seconds], or none. It is one that the player can enter,
+/// since the page leads straight to it, and stays the same all day, though a new level opens more. Every third
+/// day the newest machine is introduced.
+Value featuredMachine(Player& player, const std::vector<Ref<SlotSetting>>& machines) {
+    std::vector<int> open;
+    for (const auto& machine : machines)
+        if (isOpenTo(player, *machine)) open.push_back(machine->id());
+    if (open.empty()) return {};
+    const int newest = std::ranges::max(machines, {}, &SlotSetting::id)->id();
+    Value today = player.today("featured");
+    if (!today.has("id")) {
+        const bool isIntroduced = player.day() % 3 == 0 && std::ranges::count(open, newest) > 0;
+        today.set("id", isIntroduced ? newest : open[size_t(player.day()) % open.size()]);
+        today.set("status", isIntroduced ? SlotSetting::NEW_OPEN : SlotSetting::FEATURED);
+    }
+    return Value::list({today["id"], today["status"], player.secondsOfDay()});
 }
 
 /// What the client takes up when it enters a machine: a bonus game first, and then the spins that were given
@@ -165,16 +184,8 @@ Value enterLobby(const Call& call) {
         }
         if (machines.empty()) continue; // a hall without machines has no door
         if (std::string_view(hall) == "online") {
-            // one that the player can enter: the news lead straight to it
-            std::vector<int> open;
-            for (const auto& machine : settings) {
-                if (isOpenTo(call.player, *machine)) open.push_back(machine->id());
-            }
-            if (!open.empty()) {
-                const int ofTheDay = open[size_t(call.player.day()) % open.size()];
-                machines.set("featured",
-                             Value::list({ofTheDay, SlotSetting::FEATURED, call.player.secondsOfDay()}));
-            }
+            if (const Value featured = featuredMachine(call.player, settings); !featured.isNone())
+                machines.set("featured", featured);
         }
         lobby.set(hall, machines);
     }

@@ -121,6 +121,10 @@ void Player::addMail(const std::string& id, const Value& letter) { part("mail").
 
 // --- missions
 
+int Player::trialSeconds() const {
+    return (day() - record.get<int>("since", day())) % 7 == 2 ? secondsOfDay() : 0;
+}
+
 int Player::secondsOfDay() const { return int(DAY - std::fmod(now, DAY)); }
 int Player::secondsOfWeek() const { return int(7 * DAY - std::fmod(now - MONDAY, 7 * DAY)); }
 
@@ -202,6 +206,7 @@ Player::DailyBonus Player::dailyBonus() {
 }
 
 Value Player::userData() {
+    constexpr int TRIAL_EVENT = 1;
     const DailyBonus bonus = dailyBonus();
     // A session that broke off in a bonus game or in free spins goes on there, if the content still has the
     // machine.
@@ -237,8 +242,8 @@ Value Player::userData() {
         {"offer", offer},
         {"onsale", offer < 0 && deal.empty() ? 0 : secondsOfDay()},
         {"deal", deal},
-        {"trial", 0},
-        {"activityId", 0},
+        {"trial", trialSeconds()},
+        {"activityId", trialSeconds() > 0 ? TRIAL_EVENT : 0},
         {"enterSlot", goesOn ? left : 0},
         {"firstSlot", 105},
         {"retention", int(now / DAY) - record.get<int>("since", day())},

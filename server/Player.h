@@ -66,6 +66,8 @@ public:
     /// The same, started anew each day. It knows its "day".
     Value today(std::string_view name);
     int day() const { return int(now / DAY); }
+    /// Seconds left of the day on which all locked machines are open: the player's third, and then once a week.
+    int trialSeconds() const;
 
     // --- missions: sets that end with the day and with the week
     using Play = std::function<void(MissionRules&)>;

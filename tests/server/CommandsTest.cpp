@@ -307,6 +307,19 @@ TEST_F(CommandsTest, PrizesAreMailedOnceHoweverLateTheWinnerComes) {
     EXPECT_EQ(letters(7), 1) << "the ranking of the day, ten days later";
 }
 
+TEST_F(CommandsTest, ATrialDayOpensLockedMachines) {
+    constexpr int LOCKED = 102002;
+    const auto enter = [&] {
+        return ask(player, CommandId::ENTER_SLOT, R"({"slot": 240, "mode": 1})")["error"].integer();
+    };
+    for (const auto& [day, isTrial] : {std::pair(0, false), {1, false}, {2, true}, {3, false}, {9, true}}) {
+        SCOPED_TRACE(day);
+        now = 1.8e9 + day * 24 * 3600;
+        EXPECT_EQ(ask(player, CommandId::QUERY_USER_DATA)["data"]["activityId"], Value(int(isTrial)));
+        EXPECT_EQ(enter(), isTrial ? 0 : LOCKED);
+    }
+}
+
 TEST_F(CommandsTest, SessionsAreChecked) {
     const auto packetError = [&](Session session) { return post(session, Value::list())["error"]; };
     EXPECT_EQ(packetError(player), Value(0));
