@@ -77,6 +77,7 @@ Casino::Casino(Setup setup)
         const Value sessions = database.all("session");
         for (const auto& [key, session] : sessions.entries())
             if (session.get<double>("used") + SESSION_LASTS < now()) database.remove("session", key);
+        renewProofs();
     });
 }
 
@@ -225,11 +226,33 @@ Value Casino::answerOne(std::unique_ptr<Player>& player, const Value& command) {
 
 // --- accounts and sessions
 
-/// How an account is found again: a device, or what a social network or Google say about somebody.
-static std::string identity(const Value& data, const char* proof) {
+static constexpr std::string_view STAND_IN = "stand-in-";
+
+static std::string keyOf(int type, std::string_view proof) {
+    return fingerprint(fmt::format("{}:{}", type, proof));
+}
+
+/// How an account is found again: a device, or what the social network or Google say about a person. Anybody on
+/// this machine knows the profiles of the stand-ins, so their proofs count only with this installation's
+/// secret.
+std::string Casino::identity(const Value& data, const char* proof) const {
     const std::string& id = data[proof].text();
-    if (id.empty()) throw Refusal{NOBODY};
-    return fingerprint(fmt::format("{}:{}", data.get<int>("type"), id));
+    const std::string& secret = _setup.standInSecret;
+    if (id.empty() || (!secret.empty() && id.starts_with(STAND_IN) && !id.ends_with("-" + secret)))
+        throw Refusal{NOBODY};
+    return keyOf(data.get<int>("type"), id);
+}
+
+/// Accounts that were bound by a proof without the secret are bound by the present one.
+void Casino::renewProofs() {
+    if (_setup.standInSecret.empty()) return;
+    for (const auto& [type, profile] : {std::pair(2, "socialProfile"), {3, "googleProfile"}}) {
+        const std::string old = std::string(STAND_IN) + _setup.standIns[profile]["id"].text();
+        const Value account = database.get("identity", keyOf(type, old));
+        if (account.isNone()) continue;
+        database.remove("identity", keyOf(type, old));
+        database.put("identity", keyOf(type, old + "-" + _setup.standInSecret), account);
+    }
 }
 
 static std::string guestName(const std::string& uid) { return "Guest " + uid; }

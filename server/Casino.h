@@ -26,6 +26,9 @@ public:
         Random random = Random::unpredictable();
         NewPlayer newPlayer = {};
         std::function<double()> clock = {}; ///< seconds since 1970; the system's when there is none
+        /// Carried by every proof of the stand-ins for the social network and Google; see renewProofs().
+        std::string standInSecret = {};
+        Value standIns = {}; ///< as in the settings
     };
     explicit Casino(Setup setup);
 
@@ -67,6 +70,8 @@ private:
     Value signIn(std::unique_ptr<Player>& player, const Value& data);
     Value bindAccount(Player& player, const Value& data);
     Value startSession(const std::string& uid, std::string token = {});
+    std::string identity(const Value& data, const char* proof) const;
+    void renewProofs();
     std::string createPlayer(const std::string& inviter);
     std::unique_ptr<Player> load(const std::string& uid);
 

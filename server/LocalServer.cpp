@@ -417,12 +417,16 @@ private:
     bool _hasControl;
 };
 
+static fs::path secretFile(const LocalServer::Options& options) { return options.data / "stand-in.secret"; }
+
 static Casino::Setup casinoSetup(const LocalServer::Options& options) {
     fs::create_directories(options.data);
     Casino::Setup setup = options.casino;
     setup.pack = options.pack;
     setup.accounts = options.data / "accounts.sqlite";
     setup.password = options.settings["clientPassword"].text();
+    setup.standInSecret = secretIn(secretFile(options));
+    setup.standIns = options.settings["standIns"];
     return setup;
 }
 
@@ -436,6 +440,7 @@ LocalServer::LocalServer(Options options) : _settings(options.settings.clone()),
     _settings.set("resourceUrl", _settings["resourceUrl"].text() + _network->edition());
     _settings.set("boardUrl", withPort(_settings["boardUrl"].text(), _network->boardPort()));
     _settings.set("certificate", fs::absolute(certificate.certificate).string());
+    _settings.set("standInSecret", fs::absolute(secretFile(options)).string());
 }
 
 LocalServer::~LocalServer() = default;

@@ -28,7 +28,8 @@ public:
     void run(const std::function<bool()>& mayEnd);
     void poll(); ///< what has come in since the last time
 
-    /// The client's settings with the addresses of this server, and its certificate as "certificate".
+    /// The client's settings with the addresses of this server, its certificate as "certificate", and as
+    /// "standInSecret" the file that only the client of the same user can read.
     const Value& settings() const { return _settings; }
     Casino& casino() { return _casino; }
 

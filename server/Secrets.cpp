@@ -2,6 +2,7 @@
 
 #include <array>
 #include <fcntl.h>
+#include <fstream>
 #include <memory>
 #include <openssl/evp.h>
 #include <openssl/pem.h>
@@ -29,7 +30,7 @@ std::string fingerprint(std::string_view secret) {
     return hex(std::span(digest).first(size));
 }
 
-// --- the certificate
+// --- files
 
 namespace {
 
@@ -40,6 +41,33 @@ struct Free {
 };
 using File = std::unique_ptr<FILE, Free>;
 
+File create(const std::filesystem::path& path, mode_t mode) {
+    std::filesystem::remove(path);
+    const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL, mode);
+    if (file < 0) throw std::runtime_error(fmt::format("{} cannot be written", path.string()));
+    return File(fdopen(file, "w"));
+}
+
+}
+
+std::string secretIn(const std::filesystem::path& file) {
+    std::string secret;
+    if (std::filesystem::exists(file)) {
+        std::getline(std::ifstream(file), secret);
+        if (secret.empty()) throw std::runtime_error(fmt::format("{} cannot be read", file.string()));
+        return secret;
+    }
+    secret = newSecret();
+    std::filesystem::create_directories(file.parent_path());
+    if (std::fputs(secret.c_str(), create(file, 0600).get()) < 0)
+        throw std::runtime_error(fmt::format("{} cannot be written", file.string()));
+    return secret;
+}
+
+// --- the certificate
+
+namespace {
+
 constexpr long DAY = 24 * 60 * 60;
 
 bool isUsable(const Certificate& files) {
@@ -49,13 +77,6 @@ bool isUsable(const Certificate& files) {
     std::unique_ptr<X509, Free> certificate(PEM_read_X509(file.get(), nullptr, nullptr, nullptr));
     time_t soon = time(nullptr) + DAY;
     return certificate && X509_cmp_time(X509_get0_notAfter(certificate.get()), &soon) > 0;
-}
-
-File create(const std::filesystem::path& path, mode_t mode) {
-    std::filesystem::remove(path);
-    const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL, mode);
-    if (file < 0) throw std::runtime_error(fmt::format("{} cannot be written", path.string()));
-    return File(fdopen(file, "w"));
 }
 
 void make(const Certificate& files) {

@@ -12,6 +12,7 @@
 #include "app/BackKey.h"
 #include "app/NativeClicks.h"
 #include "app/StoreManager.h"
+#include "base/Log.h"
 #include "base/Loose.h"
 #include "datas/SlotSetting.h"
 #include "datas/UserData.h"
@@ -132,10 +133,16 @@ void Application::startup() {
     ORVO::resourceManager().registerResourceLoader<CustomBundleResourceLoader>("bundle");
     ORVO::resourceManager().registerResourceLoader<CustomMp3ResourceLoader>("mp3");
     Files& files = *engine.platform().files;
-    auto cache = make<LocalCacheManager>(files, files.cache());
-    ORVO::resourceManager().cacheManager = cache;
-    cache->removeOldEditions(settings.resourceUrl(),
-                             std::chrono::minutes(1)); // not while the game begins to load
+    const std::string probe = files.cache() + "/resource/probe";
+    if (files.write(probe, "")) {
+        files.remove(probe);
+        auto cache = make<LocalCacheManager>(files, files.cache());
+        ORVO::resourceManager().cacheManager = cache;
+        cache->removeOldEditions(settings.resourceUrl(),
+                                 std::chrono::minutes(1)); // not while the game begins to load
+    } else {
+        logError("initialize local cache failed");
+    }
     contextManager = make<ContextManager>(make<LoadingMask>());
     popupManager = make<PopUpManager>(ORVO::uiManager());
     systemPopupManager = make<PopUpManager>(ORVO::uiManager());

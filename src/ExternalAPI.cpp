@@ -107,6 +107,12 @@ void ExternalAPI::clearProfileCache(const std::string& uid) {
     _pictureCache.erase(uid);
 }
 
+void ExternalAPI::reset() {
+    std::erase_if(_nameCached, [](const auto& known) { return known.second.empty(); });
+    _nameText.clear();
+    _userImageLoaders.clear();
+}
+
 // --- sharing
 
 Ref<IProcess> ExternalAPI::createShare(const Share& share) {

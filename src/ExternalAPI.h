@@ -55,6 +55,8 @@ public:
     Ref<DisplayObject> getPictureAndSetName(const std::string& uid, Object* owner, ShowName show,
                                             int pictureSize = 128);
     void clearProfileCache(const std::string& uid);
+    /// The session is over: what the server has not answered is asked for again.
+    void reset();
 
     // --- sharing
     struct SnsShare {

@@ -100,6 +100,7 @@ void GameManager::reset() {
     _slotSetting = nullptr;
     _lobbyData = {};
     Qel::storeManager().reset();
+    Qel::externalAPI().reset();
     if (Qel::uiManager()) Qel::uiManager()->unregisterBitmapFontByNames(gameFonts());
     if (_board) std::exchange(_board, {})->disconnect();
 }

@@ -6,7 +6,6 @@
 #include "base/Loose.h"
 #include "bridges/NativeServices.h"
 #include "datas/UserData.h"
-#include "events/ServiceEvent.h"
 #include "kit/controls/Button.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/debug/Console.h"
@@ -24,7 +23,7 @@ Sprite* adButton() {
 }
 }
 
-AdMobBridge::AdMobBridge(Adverts& adverts) : _adverts(adverts), _claiming(Qel::scheduler()) {}
+AdMobBridge::AdMobBridge(Adverts& adverts) : _adverts(adverts) {}
 
 void AdMobBridge::initAd() {
     if (!_adverts.supported()) {
@@ -101,17 +100,14 @@ void AdMobBridge::testConsent() {
 
 void AdMobBridge::claimReward() {
     Console::println("AdMob reward");
-    _claiming.end();
-    _claiming.on(Qel::conn().adRewardService().send(), ServiceEvent::AD_REWARD, [this](Event& event) {
-        _claiming.end();
-        service_onReward(static_cast<ServiceEvent&>(event));
-    });
+    Qel::conn().adRewardService().send().onAnswer(
+        [this](int error, const Value& reply) { service_onReward(error, reply); });
 }
 
-void AdMobBridge::service_onReward(const ServiceEvent& event) {
-    if (event.error() != 0) return Qel::showRefreshMessage(Qel::getStringAndCombine(4, {event.error()}));
-    const double reward = std::trunc(toNumber(event.data()["reward"]));
-    Qel::userData().adreward = toInt32(event.data()["count"]);
+void AdMobBridge::service_onReward(int error, const Value& reply) {
+    if (error != 0) return Qel::showRefreshMessage(Qel::getStringAndCombine(4, {error}));
+    const double reward = std::trunc(toNumber(reply["reward"]));
+    Qel::userData().adreward = toInt32(reply["count"]);
     resetAdButton();
     auto popup = Qel::showImageMessage(Qel::getStringAndCombine(101, {NumberUtil::toCurrency(reward, "")}), {});
     popup->setOnEnd([this, reward] {

@@ -19,6 +19,14 @@ protected:
     Value setting(std::string_view name) const { return _application.settings["standIns"][name]; }
     std::string answer() const { return setting(_service).text(); }
 
+    /// The token by which the server knows a profile. It carries the secret of this installation, since the
+    /// profiles are the same on every machine.
+    std::string proofOf(const Value& profile) const {
+        const std::string& file = _application.settings["standInSecret"].text();
+        const auto secret = _application.engine.platform().files->read(file);
+        return fmt::format("stand-in-{}-{}", profile["id"].text(), secret ? *secret : "");
+    }
+
     struct Question {
         std::string title, service, text; ///< service: as in "There is no real store"
         std::vector<std::string> answers; ///< as the settings name them; the first is what happens without one

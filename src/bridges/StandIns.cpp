@@ -34,7 +34,7 @@ public:
         ask({"Social network", "social network", "Sign-in", {"done", "cancelled", "failed"}}, finish);
     }
     std::string accessToken() const override {
-        return _signedIn ? "stand-in-" + setting("socialProfile")["id"].text() : std::string();
+        return _signedIn ? proofOf(setting("socialProfile")) : std::string();
     }
     void request(const std::string& path, const std::string&, const Value&,
                  std::function<void(const Value&)> onDone) override {
@@ -91,7 +91,7 @@ public:
                 const Value profile = setting("googleProfile");
                 _user = User{{profile["id"].text(), profile["name"].text(), profile["picture"].text(),
                               profile["email"].text()},
-                             "stand-in-" + profile["id"].text()};
+                             proofOf(profile)};
                 onDone(0, "");
             });
     }

@@ -29,13 +29,18 @@ struct Answer {
     To to = To::service;
     Failure failure = Failure::passed;
     Life life = Life::kept;
+    double patience = 0; ///< seconds until the service answers itself; 0: never
 };
+
+/// For a step into the game. Longer than the connection waits for a server that sends nothing.
+constexpr double STEP = 75, SPIN = 30;
 
 /// Nobody hears of the answers to commands that are not here.
 constexpr Answer ANSWERS[] = {
-    {CommandId::LOGIN, ServiceEvent::LOGIN, To::bus, Failure::passed, Life::once},
-    {CommandId::CHECK_SERVER_STATUS, ServiceEvent::SERVER_STATUS},
-    {CommandId::LOGIN_AGAIN, ServiceEvent::CONNECT_TO_ACCOUNT, To::service, Failure::passed, Life::once},
+    {CommandId::LOGIN, ServiceEvent::LOGIN, To::bus, Failure::passed, Life::once, STEP},
+    {CommandId::CHECK_SERVER_STATUS, ServiceEvent::SERVER_STATUS, To::service, Failure::passed, Life::kept,
+     STEP},
+    {CommandId::LOGIN_AGAIN, ServiceEvent::CONNECT_TO_ACCOUNT, To::service, Failure::passed, Life::once, STEP},
     {CommandId::QUERY_JACKPOT_COLLECTIONS, ServiceEvent::QUERY_JACKPOT_COLLECTIONS, To::service,
      Failure::endsGame},
     {CommandId::QUERY_MAIL_TO, ServiceEvent::QUERY_MAIL_TO, To::service, Failure::logged},
@@ -48,17 +53,17 @@ constexpr Answer ANSWERS[] = {
     {CommandId::QUERY_DAILY_QUEST, ServiceEvent::DAILY_QUEST},
     {CommandId::QUERY_DAILY_JACKPOT, ServiceEvent::DAILY_QUEST_JACKPOT},
     {CommandId::AD_REWARD, ServiceEvent::AD_REWARD},
-    {CommandId::QUERY_USER_DATA, ServiceEvent::QUERY_USER_DATA, To::bus, Failure::passed, Life::once},
+    {CommandId::QUERY_USER_DATA, ServiceEvent::QUERY_USER_DATA, To::bus, Failure::passed, Life::once, STEP},
     {CommandId::QUERY_USER_NAME, ServiceEvent::QUERY_USER_NAME, To::bus, Failure::emptyRecord},
     {CommandId::QUERY_USER_ICON, ServiceEvent::QUERY_USER_ICON, To::bus, Failure::emptyRecord},
     {CommandId::QUERY_USER_FRIENDS, ServiceEvent::QUERY_USER_FRIENDS, To::service, Failure::emptyList},
     {CommandId::ADD_AS_USER_FRIENDS, ServiceEvent::ADD_USER_FRIENDS, To::service, Failure::emptyList},
     {CommandId::QUERY_SLOT, ServiceEvent::QUERY_SLOT_RESULT, To::service, Failure::endsGame},
-    {CommandId::ENTER_SLOT, ServiceEvent::ENTER_SLOT_RESULT},
+    {CommandId::ENTER_SLOT, ServiceEvent::ENTER_SLOT_RESULT, To::service, Failure::passed, Life::kept, STEP},
     {CommandId::QUERY_RANK, ServiceEvent::QUERY_RANK, To::service, Failure::result},
     {CommandId::TOURNAMET, ServiceEvent::QUERY_TOURNAMENT, To::service, Failure::result},
-    {CommandId::ENTER_LOBBY, ServiceEvent::ENTER_LOBBY_RESULT},
-    {CommandId::SPIN, ServiceEvent::SPIN_SLOT_RESULT},
+    {CommandId::ENTER_LOBBY, ServiceEvent::ENTER_LOBBY_RESULT, To::service, Failure::passed, Life::kept, STEP},
+    {CommandId::SPIN, ServiceEvent::SPIN_SLOT_RESULT, To::service, Failure::passed, Life::kept, SPIN},
     {CommandId::QUERY_JACKPOT, ServiceEvent::QUERY_JACKPOT_RESULT, To::service, Failure::endsGame},
     {CommandId::EXIT_BONUS_GAME, "exit_bonus_game", To::service, Failure::endsGame},
     {CommandId::PERMANENT_QUEST_REWARD, ServiceEvent::PERMANENT_QUEST_REWARD, To::service, Failure::endsGame},
@@ -66,7 +71,23 @@ constexpr Answer ANSWERS[] = {
 
 }
 
+GameService::GameService(int cmdId, ServiceSurroundings& surroundings)
+    : Service(cmdId), _around(surroundings), _patience(surroundings.services.scheduler()) {}
+
+void GameService::call(const Value& data) {
+    constexpr int TIMED_OUT = 200;
+    Service::call(data);
+    const auto answer = std::ranges::find(ANSWERS, cmdId(), &Answer::cmdId);
+    if (answer == std::end(ANSWERS) || answer->patience == 0) return;
+    _patience.end();
+    _patience.after(answer->patience, [self = WeakRef<GameService>(this)] {
+        // held, since its result may unregister it
+        if (const Ref<GameService> kept{self.get()}) kept->onResult(kept->cmdId() * 1000 + TIMED_OUT, {});
+    });
+}
+
 void GameService::onResult(int error, const Value& data) {
+    _patience.end();
     auto answer = std::ranges::find(ANSWERS, cmdId(), &Answer::cmdId);
     if (answer == std::end(ANSWERS)) return;
 

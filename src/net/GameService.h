@@ -1,4 +1,5 @@
 #pragma once
+#include "base/Scope.h"
 #include "orvo/engine/net/Service.h"
 
 #include <string>
@@ -28,10 +29,13 @@ public:
 /// more to it than that override onResult.
 class GameService : public Service {
 public:
-    GameService(int cmdId, ServiceSurroundings& surroundings) : Service(cmdId), _around(surroundings) {}
+    GameService(int cmdId, ServiceSurroundings& surroundings);
     void onResult(int error, const Value& data) override;
 
 protected:
+    /// If the player waits for the answer and none comes, the service answers itself, with the command's number
+    /// and 200 as the error, as 201200.
+    void call(const Value& data) override;
     /// Sends the data, 0 without any, and returns the service, for its listeners.
     Service& request(const Value& data = 0) {
         call(data);
@@ -41,6 +45,9 @@ protected:
     void logFailure(std::string_view what, int error, const Value& data);
 
     ServiceSurroundings& _around;
+
+private:
+    Scope _patience;
 };
 
 }

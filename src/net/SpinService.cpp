@@ -5,8 +5,7 @@
 
 namespace dunmire {
 
-SpinService::SpinService(ServiceSurroundings& surroundings)
-    : GameService(CMD_ID, surroundings), _timeout(surroundings.services.scheduler()) {}
+SpinService::SpinService(ServiceSurroundings& surroundings) : GameService(CMD_ID, surroundings) {}
 
 Service& SpinService::send(double bet, int line, int slot) {
     return request(Value::object({{"bet", bet},
@@ -21,17 +20,6 @@ Service& SpinService::sendVipSpin(int slotCount, int betLevel) {
                                   {"betLevel", betLevel},
                                   {"coin", _around.user.coin},
                                   {"exp", _around.user.exp()}}));
-}
-
-void SpinService::call(const Value& data) {
-    GameService::call(data);
-    _timeout.end();
-    _timeout.after(30, [this] { onResult(TIMEOUT, {}); });
-}
-
-void SpinService::onResult(int error, const Value& data) {
-    _timeout.end();
-    GameService::onResult(error, data);
 }
 
 }

@@ -1,5 +1,4 @@
 #pragma once
-#include "base/Scope.h"
 #include "definition/CommandId.h"
 #include "net/GameService.h"
 #include "simulation/OfflineSpins.h"
@@ -20,14 +19,7 @@ public:
     Service& send(double bet, int line, int slot = 1);
     /// Several machines on one bet, which is given by its place in the machine's bet_level, from 1.
     Service& sendVipSpin(int slotCount, int betLevel);
-    void onResult(int error, const Value& data) override;
     Value getDebugData(const Value& data) override { return OfflineSpins::getDebugData(data); }
-
-protected:
-    void call(const Value& data) override;
-
-private:
-    Scope _timeout;
 };
 
 }

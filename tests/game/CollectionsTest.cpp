@@ -241,6 +241,25 @@ TEST_F(Collections, AnItemIsGivenUpForItsReward) {
     EXPECT_EQ(Qel::userData().coin, coins + 3 * 1234);
 }
 
+/// The screen is opened anew while a request is under way: each answer is booked for its own request.
+TEST_F(Collections, EachAnswerIsPaidOnce) {
+    Qel::gameManager().setSlotId(105);
+    hold("0111-");
+    const double coins = Qel::userData().coin;
+    double reward = 100;
+    casino.commands[17] = [&](const Value&) { return Casino::Reply{0, Value::object({{"reward", reward++}})}; };
+    casino.latency = 120;
+    for (int i = 0; i < 2; ++i) {
+        open();
+        press("collectButton");
+        press("returnButton");
+        engine.advance(0.5);
+    }
+    engine.advance(10);
+    EXPECT_EQ(Qel::userData().coin, coins + 100 + 101);
+    EXPECT_EQ(held(), "0001-");
+}
+
 TEST_F(Collections, TheLastItemCompletesThem) {
     Qel::gameManager().setSlotId(105);
     hold("00010");

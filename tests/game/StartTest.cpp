@@ -7,6 +7,7 @@
 #include "net/SlotConnection.h"
 #include "orvo/scene/ui/PopUpManager.h"
 #include "resource/PreferencesSetting.h"
+#include "scene/Text.h"
 #include "tests/rules/TestMachine.h"
 #include "views/scene/contexts/LoginContext.h"
 #include "views/scene/popups/MessagePopUp.h"
@@ -142,6 +143,36 @@ TEST_F(Start, TheServerSaysWhetherToPlay) {
         EXPECT_TRUE(client.exited());
         EXPECT_EQ(client.platform.device->lastOpened(), test.opened);
     }
+}
+
+/// The server answers every packet, but not the command that the step into the game waits for.
+TEST_F(Start, AStepThatIsNotAnsweredEndsWithAMessage) {
+    for (const auto& [command, message] : {std::pair(2, "Error :2000"),
+                                           {1, "Sign-in failed"},
+                                           {51, "51200"},
+                                           {108, "108200"},
+                                           {102, "102200"}}) {
+        SCOPED_TRACE(command);
+        Handset own;
+        casino.unanswered = command;
+        Client client(casino, own, useScreen);
+        if (command == 102) {
+            signIn(client);
+            Qel::gameManager().loadSlot(105);
+        } else if (command != 2) {
+            ASSERT_TRUE(client.opened("login"));
+            Qel::contextManager().getContext<LoginContext>("login")->enterGuest();
+        }
+        client.wait(80);
+        std::string text;
+        if (const Alert* alert = client.platform.alerts->current()) text = alert->text;
+        const auto* popup = Qel::hasContextManager()
+                                ? dynamic_cast<MessagePopUp*>(Qel::systemPopupManager().current())
+                                : nullptr;
+        if (popup && popup->msgText()) text = popup->msgText()->text();
+        EXPECT_NE(text.find(message), std::string::npos) << text;
+    }
+    casino.unanswered = 0;
 }
 
 TEST_F(Start, ALostConnectionIsToldOnceWheneverItIsLost) {

@@ -67,7 +67,8 @@ TEST(Sessions, LeaveNothingToAnotherPlayer) {
     EXPECT_TRUE(isQuestOpen(SlotSetting(Qel::services(), QUEST), Qel::userData()));
     player.open("showSendGiftUI");
     player.tap("sendGiftsButton");
-    EXPECT_FALSE(Qel::userData().friendList.empty());
+    EXPECT_NE(toJson(Qel::userData().friendList).find("user:3003"), std::string::npos)
+        << "of the social network";
     player.open("appLink https://link/?fan_gift=fan");
     EXPECT_TRUE(Qel::systemPopupManager().current());
 

@@ -86,6 +86,21 @@ TEST(UserData, TakesTheServersRecord) {
     EXPECT_EQ(player.take(), (Lines{"bonus_time_change 0", "trial_time_change 1", "trial_time_change 0"}));
 }
 
+/// The server lists a letter until it has been told that the letter was opened.
+TEST(UserData, AnOpenedLetterDoesNotComeBack) {
+    TestServices services("{}");
+    UserData user(services);
+    const Value letters = *parseJson(R"({"7": "[3, \"hello\", 100]", "8": "[3, \"again\", 200]"})");
+    user.addMail(user.processSystemMail(letters));
+    user.deleteMail(0);
+    user.addMail(user.processSystemMail(letters));
+    ASSERT_EQ(user.mailLength(), 1);
+    EXPECT_EQ(user.getMail().front()->mailId, "8");
+    user.beginSession();
+    user.initialize(Value::object({{"mail", toJson(letters)}}));
+    EXPECT_EQ(user.mailLength(), 2) << "another player's letters";
+}
+
 TEST(UserData, LevelsRiseAsFarAsTheExperienceReaches) {
     Player player;
     player.data.setExp(310);

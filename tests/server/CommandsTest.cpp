@@ -351,6 +351,28 @@ TEST_F(CommandsTest, SessionsAreChecked) {
     EXPECT_EQ(coins(player), after);
 }
 
+/// The profiles of the stand-ins are the same on every machine. An account that was bound without the secret
+/// stays its player's.
+TEST_F(CommandsTest, ProofsOfTheStandInsNeedTheSecretOfThisInstallation) {
+    const auto signInWith = [](Casino& to, const std::string& proof) {
+        const Value command = Value::object(
+            {{"cid", CommandId::LOGIN},
+             {"data", Value::object({{"type", 3}, {"id", proof}, {"name", "Bob"}, {"password", "secret"}})}});
+        const Value packet = Value::object({{"sn", 1}, {"cmds", Value::list({command})}});
+        return (*parseJson(to.answer(toJson(packet)).body))["cmds"][0];
+    };
+    const Value uid = signInWith(casino, "stand-in-2002")["data"]["uid"];
+    EXPECT_EQ(casino.record(uid.text())["name"], Value("Bob"));
+    Casino now{{.pack = folder.path + "/pack",
+                .accounts = folder.path + "/accounts",
+                .password = "secret",
+                .standInSecret = "abc",
+                .standIns = *parseJson(R"({"googleProfile": {"id": "2002"}})")}};
+    for (const char* wrong : {"stand-in-2002", "stand-in-2002-", "stand-in-2002-abd"})
+        EXPECT_EQ(signInWith(now, wrong)["error"], Value(1003)) << wrong;
+    EXPECT_EQ(signInWith(now, "stand-in-2002-abc")["data"]["uid"], uid);
+}
+
 TEST_F(CommandsTest, AccountsCanBeBound) {
     Value bound;
     const auto bind = [&](Session& session) {

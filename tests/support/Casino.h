@@ -24,6 +24,7 @@ struct Casino {
     std::map<std::string, std::string> files; ///< by path below the content root
     bool away = false;                        ///< nothing is answered
     int latency = 0;                          ///< turns of the loop until an answer comes
+    int unanswered = 0;                       ///< the command that is left out of the answers
     std::vector<Value> received;              ///< commands: {"cid", "data"}
     std::vector<std::string> fetched;         ///< files
     Value envelope;                           ///< of the last packet
@@ -91,6 +92,7 @@ private:
         Value answers = Value::list();
         for (const Value& command : envelope["cmds"].items()) {
             received.push_back(command);
+            if (command["cid"] == Value(unanswered)) continue;
             auto known = commands.find(command["cid"].integer());
             Reply reply = known == commands.end() ? Reply() : known->second(command["data"]);
             answers.push(

@@ -118,7 +118,6 @@ bool SceneRoot::endWithAlert(const char* title, const char* text) {
 // --- may it play?
 
 void SceneRoot::checkServerStatus() {
-    _gifts.clear(); // of before a restart
     Qel::conn().onError = [this](const std::string&) { net_onError_Alert(); };
     Qel::conn().onReplaced = [this] { conn_onReplaced(); };
     AnalyticsEvent::send(AnalyticsEvent::PROGRESS_START, "checkServerStatus");
@@ -229,41 +228,28 @@ void SceneRoot::showNotificationGift(std::function<void()> onComplete) {
 }
 
 void SceneRoot::redeem(Service& service, std::function<void()> onComplete) {
-    service.on(ServiceEvent::QUERY_GIFT_SUCCESS, this, &SceneRoot::service_onGift);
-    service.on(ServiceEvent::QUERY_GIFT_ERROR, this, &SceneRoot::service_onGiftError);
-    auto goOn = std::make_shared<std::function<void()>>([onComplete = std::move(onComplete)] {
-        if (onComplete) Qel::scheduler().after(0.5, onComplete);
+    auto goOn = [waiting = std::make_shared<std::function<void()>>(std::move(onComplete))] {
+        if (auto next = std::exchange(*waiting, nullptr)) Qel::scheduler().after(0.5, next);
+    };
+    service.onAnswer([goOn, &service](int error, const Value& reply) {
+        if (error == 0) return showGift(std::trunc(toNumber(reply)), goOn);
+        // the service tells of the error, and dispatches this when the player has read it
+        service.once(ServiceEvent::QUERY_GIFT_ERROR, [goOn](Event&) { goOn(); });
     });
-    _gifts[service.cmdId()].push_back(goOn);
-    // of an error that it doesn't know the service says nothing; and an answer that is late still counts
-    _alive.after(10, [this, id = service.cmdId(), goOn] {
-        if (std::erase(_gifts[id], goOn)) (*goOn)();
-    });
+    // it says nothing of an error that it doesn't know; a late answer still counts
+    _alive.after(10, goOn);
 }
 
-/// The way on from the oldest gift of that kind, which is the one that is answered.
-std::function<void()> SceneRoot::afterGift(Event& answer) {
-    auto& waiting = _gifts[static_cast<Service*>(answer.target())->cmdId()];
-    if (waiting.empty()) return [] {};
-    auto goOn = std::move(*waiting.front());
-    waiting.erase(waiting.begin());
-    return goOn;
-}
-
-void SceneRoot::service_onGift(Event& event) {
-    const double coins = std::trunc(toNumber(event.data()));
-    auto next = afterGift(event);
-    if (!(coins > 0)) return next();
+void SceneRoot::showGift(double coins, const std::function<void()>& goOn) {
+    if (!(coins > 0)) return goOn();
     auto popup = Qel::showImageMessage(Qel::getStringAndCombine(101, {NumberUtil::toCurrency(coins, "")}), {});
-    popup->setOnEnd([next, coins] {
+    popup->setOnEnd([goOn, coins] {
         Qel::userData().addToCoin(coins);
-        next();
+        goOn();
     });
     popup->setOnComplete([coins, shown = WeakRef<MessagePopUp>(popup)] {
         if (shown && shown->okButton()) Qel::fadeOutCoin(coins, shown->okButton());
     });
 }
-
-void SceneRoot::service_onGiftError(Event& event) { afterGift(event)(); }
 
 }

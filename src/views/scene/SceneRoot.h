@@ -3,10 +3,7 @@
 #include "scene/Sprite.h"
 
 #include <functional>
-#include <map>
-#include <memory>
 #include <string>
-#include <vector>
 
 namespace dunmire {
 
@@ -54,17 +51,13 @@ private:
     void selectLogin();
 
     void redeem(Service& service, std::function<void()> onComplete);
-    std::function<void()> afterGift(Event& answer);
-    void service_onGift(Event& event);
-    void service_onGiftError(Event& event);
+    static void showGift(double coins, const std::function<void()>& goOn);
 
     Ref<ResourceLoader> _preloader;
     Ref<ProgressBar> _progress;
     Ref<RootCommands> _commands;
     Ref<Celebrations> _celebrations;
     bool _connectionAlert = false; ///< it is on screen
-    /// By the number of their command, the gifts that are being redeemed: what goes on after each.
-    std::map<int, std::vector<std::shared_ptr<std::function<void()>>>> _gifts;
     Scope _alive;
 };
 

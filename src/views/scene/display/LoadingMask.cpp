@@ -19,12 +19,17 @@ LoadingMask::LoadingMask() {
     if (Assets::hasTexture(ICON))
         build();
     else
-        Qel::pureloadImage(ICON, [weak = WeakRef(this)] {
-            if (weak && !weak->disposed()) weak->build();
-        });
+        load();
+}
+
+void LoadingMask::load() {
+    Qel::pureloadImage(ICON, [weak = WeakRef(this)] {
+        if (weak && !weak->disposed()) weak->build();
+    });
 }
 
 void LoadingMask::build() {
+    disposeAll();
     add<FullscreenQuad>().setAlpha(0.2f);
     auto& icon = add<RotationAction>();
     icon.setName("loadingIcon");
@@ -41,7 +46,11 @@ void LoadingMask::build() {
 RotationAction* LoadingMask::icon() const { return child<RotationAction>("loadingIcon"); }
 
 void LoadingMask::start() {
-    if (RotationAction* wheel = icon()) wheel->start();
+    RotationAction* wheel = icon();
+    if (!wheel) return;
+    // a restart of the game has disposed of the picture
+    if (Assets::getTexture(ICON) != wheel->texture) return load();
+    wheel->start();
 }
 
 void LoadingMask::stop() {

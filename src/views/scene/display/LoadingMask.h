@@ -15,6 +15,7 @@ public:
     void stop();
 
 private:
+    void load();
     void build();
     RotationAction* icon() const;
 };

@@ -100,7 +100,8 @@ void SlotButtonItemRenderer::hover(const TouchEvent& touch, DisplayObject& objec
 void SlotButtonItemRenderer::showTitle(Point global) const {
     const SlotSetting& machine = *slotSetting();
     const std::string title = Qel::getString(5000 + machine.id());
-    Qel::slotToolTipOpen(title.empty() ? titleFromName(machine.name()) : title, int(global.x), int(global.y));
+    const Point place = Qel::uiManager()->topLayer().globalToLocal(global);
+    Qel::slotToolTipOpen(title.empty() ? titleFromName(machine.name()) : title, int(place.x), int(place.y));
 }
 
 // --- locks

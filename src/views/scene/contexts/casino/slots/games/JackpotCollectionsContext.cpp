@@ -106,6 +106,9 @@ void JackpotCollectionsContext::wire() {
         });
     }
     on("returnButton", SceneEvent::TRIGGERED, [this](Event&) { returnButton_onTriggered(); });
+    constexpr int LAYER = 2; // above the lobby and the machines
+    Qel::setBackButton(LAYER, false, [this] { returnButton_onTriggered(); });
+    shown.defer([] { Qel::setBackButton(LAYER, true); });
     on("collectButton", SceneEvent::TRIGGERED, [this](Event&) { collectButton_onTriggered(); });
     on("explanation", SceneEvent::TRIGGERED, [this](Event&) {
         Qel::soundManager().play(SoundName::CLICK);

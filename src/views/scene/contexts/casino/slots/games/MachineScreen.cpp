@@ -10,9 +10,10 @@
 #include "net/SlotConnection.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/scene/events/UIEvent.h"
-#include "scene/DisplayObject.h"
+#include "scene/Text.h"
 #include "utils/BingoHandler.h"
 #include "views/scene/contexts/casino/slots/games/PaytableContext.h"
+#include "views/scene/popups/MessagePopUp.h"
 
 namespace dunmire {
 
@@ -21,7 +22,23 @@ MachineScreen::MachineScreen(std::string table, std::string key)
 
 MachineScreen::~MachineScreen() = default;
 
+/// The back key closes the pay table, or leads to the lobby as the top bar's button does.
+static void goBack() {
+    ISlotGame* machine = Qel::slotGame();
+    auto* paytable = Qel::contextManager().getContext<Context>(ContextName::PAYTABLE);
+    if (paytable && paytable->isOpened() && paytable->root()) {
+        if (DisplayObject* button = paytable->root()->child("backButton"))
+            button->dispatch(SceneEvent::TRIGGERED);
+        return;
+    }
+    if (machine && machine->isBusy())
+        Qel::showMessage(Qel::getString(1504));
+    else if (machine)
+        machine->exitSlot();
+}
+
 void MachineScreen::open(const Value& args) {
+    Qel::setBackButton(1, false, goBack);
     Context::open(args);
     _args = args;
 }
@@ -43,6 +60,7 @@ void MachineScreen::exitSlot() {
 }
 
 void MachineScreen::dispose(const Value& args) {
+    Qel::setBackButton(1, true);
     preferSounds(false);
     Qel::soundManager().play(SoundName::LEAVE);
     settle();
