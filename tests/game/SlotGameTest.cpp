@@ -371,7 +371,9 @@ TEST_F(SlotGameTest, LeadsOnToAnotherMachineOrTheLobby) {
     for (int next : {0, 105}) {
         enter();
         game->setOpenNewSlot({.id = next});
-        game->exitSlot();
+        KeyEvent back(SceneEvent::KEY_DOWN, KeyEvent::BACK, false, false, false);
+        engine.stage().dispatch(back);
+        EXPECT_TRUE(game->isDisposed()) << "without the question whether to end the game";
         game->exitSlot();
         ASSERT_TRUE(waitFor([&] { return Qel::gameManager().schedule() == (next ? "online" : "lobby"); }));
         EXPECT_EQ(take(), "dispose");
