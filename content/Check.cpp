@@ -6,7 +6,9 @@
 #include <fmt/format.h>
 #include <zip.h>
 
+#include <algorithm>
 #include <fstream>
+#include <regex>
 #include <sstream>
 #include <stdexcept>
 
@@ -112,6 +114,99 @@ void Check::needs(const Value& needs) {
             });
         }
     }
+}
+
+void Check::machine(const std::string& name, const Value& tables) {
+    for (const auto& [table, rows] : tables.entries()) {
+        std::istringstream words(rows.text());
+        for (std::string word; words >> word;) {
+            if (const size_t place = word.find("{}"); place != word.npos) word.replace(place, 2, name);
+            if (!hasRow(table, word)) fault(table, "has no " + word);
+        }
+    }
+}
+
+// --- names in the code
+
+namespace {
+
+/// Whether a name fits one in which * stands for any text.
+bool fits(std::string_view name, std::string_view pattern) {
+    const size_t star = pattern.find('*');
+    if (star == pattern.npos) return name == pattern;
+    if (!name.starts_with(pattern.substr(0, star))) return false;
+    const std::string_view rest = pattern.substr(star + 1);
+    for (size_t from = star; from <= name.size(); ++from) {
+        if (fits(name.substr(from), rest)) return true;
+    }
+    return false;
+}
+
+/// "coin{}" and "coin" + ... are written as "coin*".
+std::string pattern(std::string text, bool isContinued) {
+    static const std::regex PLACE("\\{[^}]*\\}");
+    text = std::regex_replace(text, PLACE, "*");
+    return isContinued ? text + "*" : text;
+}
+
+std::string readFolder(const std::filesystem::path& folder) {
+    std::stringstream text;
+    for (const auto& file : std::filesystem::directory_iterator(folder))
+        text << std::ifstream(file.path()).rdbuf();
+    return text.str();
+}
+
+}
+
+bool Check::hasRow(const std::string& table, const std::string& pattern) {
+    if (!_files.contains(table)) return false;
+    for (const auto& [row, content] : json(_files[table]).entries()) {
+        if (fits(row, pattern)) return true;
+    }
+    return false;
+}
+
+void Check::code(const std::string& machine, const std::filesystem::path& folder) {
+    const std::string text = readFolder(folder), place = "the code of " + machine;
+    const std::string call = "(?:<\\w+>)?\\(\\s*(?:fmt::format\\(|std::string\\()?",
+                      name = "\"([^\"]*)\"\\)?( \\+)?";
+    auto each = [&](const std::string& functions, const std::string& before, auto look) {
+        const std::regex expression("\\b(?:" + functions + ")" + call + before + name + "(?:,\\s*" + name +
+                                    ")?");
+        for (std::sregex_iterator found(text.begin(), text.end(), expression), end; found != end; ++found)
+            look(pattern((*found)[1], (*found)[2].matched), pattern((*found)[3], (*found)[4].matched));
+    };
+    std::set<std::string> optional;
+    each("hasData|hasDataRow|hasSound", "", [&](const std::string& first, const std::string& second) {
+        optional.insert(second.empty() ? first : second);
+    });
+    auto need = [&](bool isThere, const std::string& what, const std::string& which) {
+        if (!isThere && !optional.contains(which)) fault(place, "asks for the " + what + " " + which);
+    };
+    auto needRow = [&](const std::string& row) {
+        const size_t colons = row.find("::");
+        const bool isThere = colons == row.npos    ? hasRow("ui_slot", row) || hasRow("ui_bonus", row)
+                             : row.ends_with("::") ? _files.contains(row.substr(0, colons))
+                                                   : hasRow(row.substr(0, colons), row.substr(colons + 2));
+        need(isThere, "layout", row);
+    };
+    each("sound", "", [&](const std::string& first, const std::string&) {
+        need(hasRow("sound", machine + "_" + first), "sound", machine + "_" + first);
+    });
+    each("soundManager\\(\\)\\.play", "",
+         [&](const std::string& first, const std::string&) { need(hasRow("sound", first), "sound", first); });
+    each("put|putScene", "", [&](const std::string& first, const std::string&) { needRow(first); });
+    each("cover|mark|hold|rise", "[^,()\"]*,\\s*",
+         [&](const std::string& first, const std::string&) { needRow(first); });
+    each("stage|build|createInstance", "", [&](const std::string& first, const std::string& second) {
+        const bool isTable =
+            std::ranges::any_of(_files, [&](const auto& its) { return fits(its.first, first); });
+        need(isTable, "layout", first);
+        if (isTable && !second.empty()) need(hasRow(first, second), "layout", second);
+    });
+    each("getTexture", "", [&](const std::string& first, const std::string&) {
+        if (first.find('*') == first.npos) texture(place, first);
+    });
 }
 
 /// What the parts of a layout are called, with those that it takes from other rows.

@@ -1,6 +1,7 @@
 #pragma once
 #include "base/Value.h"
 
+#include <filesystem>
 #include <map>
 #include <set>
 #include <string>
@@ -16,6 +17,12 @@ public:
 
     /// What is wrong when these bundles are loaded together; each fault is told once.
     void screen(const std::vector<std::string>& bundles);
+    /// What a theme's code asks for by names that stand in it: layouts, pictures and the machine's sounds. In a
+    /// name that the code puts together, any text may stand for the rest. Rows that the code looks up first may
+    /// be missing.
+    void code(const std::string& machine, const std::filesystem::path& folder);
+    /// Rows that the code asks for with the machine's name in theirs: "machines" in needs.json, by hall.
+    void machine(const std::string& name, const Value& tables);
     /// What the code reads by name, see needs.json, has to lie in one of the screens looked at so far.
     void needs(const Value& needs);
     /// Throws when there was a fault.
@@ -27,6 +34,7 @@ private:
     void layout(const std::string& place, const Value& setting);
     void texture(const std::string& place, const std::string& name);
     void row(const std::string& place, const std::string& name);
+    bool hasRow(const std::string& table, const std::string& pattern);
     void names(const Value& setting, std::set<std::string>& found);
     void fault(const std::string& place, const std::string& what);
 

@@ -211,18 +211,34 @@ void listMachines(const std::vector<Machine>& machines, Bundles& bundles) {
     }
 }
 
+/// Where the classes of a machine's theme lie.
+std::set<std::string> codeFolders(const Machine& machine) {
+    std::set<std::string> folders;
+    for (const char* key : {"bonusClass", "effectClass"}) {
+        std::string path = machine.listRow()[key].text();
+        std::ranges::replace(path, '.', '/');
+        if (!path.empty()) folders.insert(path.substr(0, path.rfind('/')));
+    }
+    return folders;
+}
+
 /// Whether all that code and layouts name is loaded where they ask for it.
 void checkScreens(const std::filesystem::path& source, const std::vector<Machine>& playable,
                   const Bundles& bundles, const Pack& pack) {
     Check check(pack.folder());
+    const Value needs = readJson(source / "needs.json");
     const std::string preload = bundles.at("preload").path(), main = bundles.at("main").path();
     check.screen({preload});
     check.screen({preload, main, bundles.at("lobby").path()});
     for (const Machine& machine : playable) {
         const std::string hall = machine.hall() == "classic" ? "online" : machine.hall();
         check.screen({preload, main, bundles.at(hall).path(), Pack::LOAD_PATH + machine.bundlePath()});
+        for (const std::string& kind : {std::string("all"), machine.hall()})
+            check.machine(machine.name(), needs["machines"][kind]);
+        for (const std::string& folder : codeFolders(machine))
+            check.code(machine.name(), source.parent_path() / "src" / folder);
     }
-    check.needs(readJson(source / "needs.json"));
+    check.needs(needs);
     check.finish();
 }
 

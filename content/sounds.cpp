@@ -92,6 +92,7 @@ void ratchet(Sound& sound, double key) {
 
 const Recipe RECIPES[] = {
     {"click", "", 0.15, 0.5, false, [](Sound& s) { run(s, {84}, 0, 0.04, Voice::pluck); }},
+    {"casino_click", "", 0.2, 0.5, false, [](Sound& s) { run(s, {72, 79}, 0.03, 0.05, Voice::pluck); }},
     {"button_down", "", 0.12, 0.4, false, [](Sound& s) { run(s, {76}, 0, 0.03, Voice::pluck); }},
     {"spin", "reels", 0.5, 0.5, false,
      [](Sound& s) {
@@ -248,6 +249,7 @@ const Recipe RECIPES[] = {
          s.slide(0, 70, 62, 0.25, 0.4);
          s.slide(0.3, 69, 60, 0.3, 0.4);
      }},
+    {"crow1", "", 0.5, 0.4, false, [](Sound& s) { s.slide(0, 72, 61, 0.4, 0.4); }},
     {"casino_bg", "bg", 17.6, 0.4, true, [](Sound& s) { lounge(s, 53, 0.55); }},
     {"lobby_bg", "bg", 17.6, 0.4, true, [](Sound& s) { lounge(s, 53, 0.55); }},
     {"collections_bg", "bg", 19.2, 0.4, true, [](Sound& s) { lounge(s, 50, 0.6); }},
@@ -497,6 +499,12 @@ Value writeSounds(Pack& pack, const std::vector<Machine>& machines) {
         row(machine.name() + "_soso", "win", file("soso"), false);
         for (const SymbolSound& symbol : SYMBOL_SOUNDS) {
             if (*symbol.ending) row(machine.name() + symbol.ending, "", file(symbol.file), false);
+        }
+        // machines of a room turn at once, and each names its own sounds
+        for (const char* name : {"spin", "stop", "chance", "chance_stop", "jackpot"}) {
+            if (machine.hall() == "vip")
+                row(machine.name() + "_" + name, table[name]["track"].text(), file(name),
+                    table[name].get<bool>("loop"));
         }
         if (machine.hasBonusMusic()) row(machine.name() + "_bonus", "bg", machine.folder() + "bonus.mp3", true);
         for (const auto& [name, recipe] : machine.sounds().entries()) {

@@ -59,7 +59,7 @@ void ExternalAPI::showPicture(kit::ImageLoader& view, const std::string& address
     const size_t dot = address.rfind('.');
     const size_t length = dot == address.npos || dot < start ? address.npos : dot - start;
     const std::string packaged = "head_portrait::" + address.substr(start, length);
-    if (Ref<Texture> texture = Assets::getTexture(packaged))
+    if (Ref<Texture> texture = Assets::findTexture(packaged))
         view.setSource(texture);
     else
         Qel::loadForeignImage(address, &view);

@@ -218,7 +218,7 @@ Ref<kit::ImageLoader> Qel::loadImage(const std::string& url, Ref<kit::ImageLoade
     Ref<kit::ImageLoader> view = given ? std::move(given) : make<kit::ImageLoader>();
     if (url.empty()) return view; // a table has no picture for it
     WeakRef<kit::ImageLoader> weak(view);
-    if (Ref<Texture> texture = Assets::getTexture(url)) {
+    if (Ref<Texture> texture = Assets::findTexture(url)) {
         view->setSource(texture);
         scheduler().after(0.01, [weak] {
             if (weak) weak->dispatch(SceneEvent::COMPLETE);

@@ -1,10 +1,10 @@
 #include "SoundManager.h"
 
 #include "Qel.h"
-#include "base/Log.h"
 #include "base/Scheduler.h"
 #include "orvo/engine/sound/BaseSoundManager.h"
 #include "orvo/engine/sound/SoundData.h"
+#include "orvo/scene/Assets.h"
 
 namespace dunmire {
 
@@ -19,10 +19,10 @@ const std::string& SoundManager::actual(const std::string& name) const {
     return preferred == _preferred.end() ? name : preferred->second;
 }
 
-/// None, and a line in the log, when there is no such sound.
+/// None, and an error in the log, once for each name, if there is no such sound.
 Value SoundManager::row(const std::string& name) const {
     if (hasSound(name)) return Qel::getDataRow(_settingName, name);
-    logWarning("sound not found: " + name);
+    Assets::reportMissing("sound", name);
     return {};
 }
 
@@ -34,8 +34,9 @@ bool SoundManager::hasSound(const std::string& name) const { return Qel::hasData
 
 Ref<BaseSound> SoundManager::play(const std::string& asked, double startTime, double volume) {
     const std::string name = actual(asked);
-    if (!hasSound(name)) return {};
-    SoundData data(Qel::getDataRow(_settingName, name));
+    const Value found = row(name);
+    if (found.isNone()) return {};
+    SoundData data(found);
     Ref<BaseSound>& sound = _cache[name];
     if (!sound) sound = make<BaseSound>(data.track(), _rootPath + data.path(), data.loop());
     _paused.erase(name);

@@ -108,7 +108,7 @@ void UploadSnsPictureAndPostProcess::loadTemplate() {
     Qel::pureloadImage(
         url,
         [self = Ref(this), url] {
-            if (self->_isPreparing) self->compose(Assets::getTexture(url));
+            if (self->_isPreparing) self->compose(Assets::findTexture(url));
             Qel::unload(url);
         },
         [self = Ref(this)] { self->finishOwnJob(); });
@@ -118,7 +118,7 @@ void UploadSnsPictureAndPostProcess::compose(const Ref<Texture>& paper) {
     if (!paper) return finishOwnJob();
     const float width = paper->width(), height = paper->height();
     Sprite canvas;
-    if (const Ref<Texture> picture = Assets::getTexture(_backgroundUrl)) {
+    if (const Ref<Texture> picture = Assets::findTexture(_backgroundUrl)) {
         auto& background = canvas.add<Image>(picture);
         const float scale = std::max(width / picture->width(), height / picture->height());
         background.setScale(scale);
@@ -126,7 +126,7 @@ void UploadSnsPictureAndPostProcess::compose(const Ref<Texture>& paper) {
                                (height - scale * picture->height()) / 2);
     }
     canvas.add<Image>(paper);
-    const Ref<Texture> shared = Assets::getTexture(_share.picture);
+    const Ref<Texture> shared = Assets::findTexture(_share.picture);
     auto& icon = canvas.add<Image>(shared ? shared : Texture::white());
     icon.setPosition(183, 173);
     icon.setWidth(284);

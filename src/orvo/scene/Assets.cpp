@@ -53,6 +53,10 @@ Ref<Texture> TextureCache::texture(const std::string& name) {
     return made;
 }
 
+void TextureCache::reportMissing(const std::string& what) {
+    if (_missing.insert(what).second) logError("missing " + what);
+}
+
 Ref<TextureAtlas> TextureCache::atlas(const std::string& name) {
     if (auto known = _sources.find(name); known != _sources.end()) return known->second.atlas;
     const Value& resource = ORVO::resourceManager().getData(name);
@@ -172,7 +176,15 @@ namespace {
 TextureCache& cache() { return *Runtime::current().textures; }
 }
 
-Ref<Texture> Assets::getTexture(const std::string& name) { return cache().texture(name); }
+Ref<Texture> Assets::findTexture(const std::string& name) { return cache().texture(name); }
+Ref<Texture> Assets::getTexture(const std::string& name) {
+    Ref<Texture> texture = cache().texture(name);
+    if (!texture) reportMissing("texture", name);
+    return texture;
+}
+void Assets::reportMissing(const std::string& kind, const std::string& name) {
+    cache().reportMissing(kind + ": " + name);
+}
 Ref<TextureAtlas> Assets::getTextureAtlas(const std::string& name) { return cache().atlas(name); }
 Ref<BitmapFont> Assets::getBitmapFont(const std::string& name) { return cache().font(name); }
 std::vector<std::string> Assets::getTextureNames(const std::string& prefix) { return cache().names(prefix); }

@@ -15,8 +15,12 @@ namespace dunmire {
 class Assets {
 public:
     Assets() = delete;
-    static Ref<Texture> getTexture(const std::string& name); ///< empty when there is none
-    static bool hasTexture(const std::string& name) { return bool(getTexture(name)); }
+    /// A texture that must be there: a missing one is empty, and an error in the log, once for each name.
+    static Ref<Texture> getTexture(const std::string& name);
+    static Ref<Texture> findTexture(const std::string& name); ///< empty when there is none, or none yet
+    /// Logs an error, once for each name: the pack lacks a "texture" or "sound" that the code needs.
+    static void reportMissing(const std::string& kind, const std::string& name);
+    static bool hasTexture(const std::string& name) { return bool(findTexture(name)); }
     static Ref<TextureAtlas> getTextureAtlas(const std::string& name);
     static Ref<BitmapFont> getBitmapFont(const std::string& name);
     static std::vector<std::string> getTextureNames(const std::string& prefix = {});

@@ -15,6 +15,7 @@ class ResourceManager;
 class TextureCache {
 public:
     Ref<Texture> texture(const std::string& name);
+    void reportMissing(const std::string& what); ///< in the log, once for each name
     Ref<TextureAtlas> atlas(const std::string& name);
     Ref<BitmapFont> font(const std::string& name);
     std::vector<std::string> names(const std::string& prefix);
@@ -41,7 +42,7 @@ private:
 
     std::unordered_map<std::string, Ref<Texture>> _textures;
     std::map<std::string, Source> _sources; ///< an atlas or a font, whichever was asked for first
-    std::set<std::string> _sample;
+    std::set<std::string> _sample, _missing;
 };
 
 }

@@ -125,12 +125,12 @@ void instantiate_spritesheet(const std::string& field, Value& setting) {
 
     if (!separator.empty()) {
         // a symbol's still picture comes before its animation
-        if (auto still = Assets::getTexture(stem + suffix)) frames.push(still);
+        if (auto still = Assets::findTexture(stem + suffix)) frames.push(still);
     }
     auto frame = [&](int number, size_t width) {
         std::string digits = std::to_string(number);
         if (digits.size() < width) digits.insert(0, width - digits.size(), '0');
-        return Assets::getTexture(stem + separator + digits + suffix);
+        return Assets::findTexture(stem + separator + digits + suffix);
     };
     auto widthOf = [&](int probe) -> size_t {
         size_t digits = std::to_string(probe).size();

@@ -88,7 +88,7 @@ private:
 
     static Ref<Texture> texture(const Value& element) {
         std::string name = toText(element["textureName"]);
-        Ref<Texture> found = Assets::getTexture(name);
+        Ref<Texture> found = Assets::findTexture(name);
         if (!found) throw std::runtime_error("Texture " + name + " not found");
         return found;
     }

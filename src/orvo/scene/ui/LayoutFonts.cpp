@@ -40,7 +40,7 @@ Ref<BitmapFont> createBitmapFont(const std::string& table, const std::string& na
     for (std::string_view left = chars; !left.empty();) {
         const std::string text(left.substr(0, characterAfter(left, 0)));
         const char32_t code = takeCharacter(left);
-        Ref<Texture> texture = Assets::getTexture(prefix + text);
+        Ref<Texture> texture = Assets::findTexture(prefix + text);
         if (!texture) {
             logError("bitmap char is not exist, char = " + text + ", table =" + table + ", name = " + name);
             continue;
@@ -74,7 +74,7 @@ Ref<BitmapFont> createBitmapBySetting(const Value& element) {
         if (rest.empty()) continue;
         const std::string letter(rest.substr(0, characterAfter(rest, 0)));
         const char32_t code = takeCharacter(rest);
-        Ref<Texture> texture = Assets::getTexture(name);
+        Ref<Texture> texture = Assets::findTexture(name);
         if (!texture) {
             logError("bitmap char is not exist, char = " + letter + "(" + std::to_string(uint32_t(code)) + ")");
             continue;

@@ -36,7 +36,7 @@ void LoadingContext::showBackground() {
         if (!weak || !weak->root() || weak->_background != path) return;
         auto* view =
             dynamic_cast<kit::ImageLoader*>(weak->root()->child<Sprite>("background")->child(size_t(0)));
-        view->setSource(Assets::getTexture(path));
+        view->setSource(Assets::findTexture(path));
     });
 }
 

@@ -38,7 +38,7 @@ void MailItemRenderer::showPortrait(const MailData& mail) {
     Ref<kit::ImageLoader> portrait(child<kit::ImageLoader>("portrait"));
     if (!portrait) return;
     if (mail.from == MailType::SYSTEM) {
-        Ref<Texture> picture = Assets::getTexture("mail_ui::gift");
+        Ref<Texture> picture = Assets::findTexture("mail_ui::gift");
         if (!picture) picture = Assets::getTexture("mail_ui::icon");
         if (picture) portrait->setSource(picture);
         return;

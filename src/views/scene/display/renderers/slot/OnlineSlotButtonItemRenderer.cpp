@@ -33,7 +33,7 @@ void OnlineSlotButtonItemRenderer::dispose() {
 
 void OnlineSlotButtonItemRenderer::setImage() {
     for (const char* atlas : ATLASES) {
-        Ref<Texture> texture = Assets::getTexture(fmt::format("{}::{}", atlas, slotSetting()->name()));
+        Ref<Texture> texture = Assets::findTexture(fmt::format("{}::{}", atlas, slotSetting()->name()));
         if (!texture) continue;
         _slotIcon = make<Image>(texture);
         return initSlotIcon();

@@ -64,7 +64,7 @@ void QuestSlotButtonItemRenderer::initSlotIcon() {
     if (DisplayObject* sign = part("comingsoon")) sign->setVisible(isSoon);
     setWidth(_slotSprite->width());
     if (machine->lobbyType() == SlotSetting::HIDDEN) {
-        if (Ref<Texture> closed = Assets::getTexture("quest_ui::slot_close")) {
+        if (Ref<Texture> closed = Assets::findTexture("quest_ui::slot_close")) {
             auto& image = add<Image>(closed);
             image.setTouchable(false);
             if (picture) {

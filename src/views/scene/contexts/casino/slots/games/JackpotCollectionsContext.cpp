@@ -244,7 +244,7 @@ void JackpotCollectionsContext::loadPicture(const std::string& url,
     Qel::pureloadImage(url, [weak = WeakRef<JackpotCollectionsContext>(this), url, machine = _currentSlot,
                              onLoaded = std::move(onLoaded)] {
         const SlotSetting* current = weak && weak->isOpened() ? weak->_currentSlot.get() : nullptr;
-        if (current && current->id() == machine->id()) onLoaded(Assets::getTexture(url));
+        if (current && current->id() == machine->id()) onLoaded(Assets::findTexture(url));
     });
 }
 

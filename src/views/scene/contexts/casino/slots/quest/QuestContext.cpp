@@ -324,7 +324,7 @@ Script QuestContext::showQuestPrize(Ref<Sprite> picked) {
     constexpr Point COINS{480, 540};
     const Point from{picked->x(), picked->y() + 230};
     auto badge = Qel::uiManager()->createInstance<Image>(TABLE, "quest_multiplier");
-    if (Ref<Texture> sign = Assets::getTexture(fmt::format("permanent_quest_ui::x{}", multiply)))
+    if (Ref<Texture> sign = Assets::findTexture(fmt::format("permanent_quest_ui::x{}", multiply)))
         badge->setTexture(sign);
     badge->setPosition(from);
     badge->setAlpha(0);
