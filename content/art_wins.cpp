@@ -328,6 +328,8 @@ void drawWins(Art& art) {
     Atlas particles;
     Picture spark(64, 64);
     spark.light(32, 32, 32, {0xFFFFFF, 1});
+    art.bundles.at("main").file("particle_img", std::string(Pack::LOAD_PATH) + "common/particle_img.png",
+                                spark.png());
     particles.add("base", std::move(spark));
     Picture star(96, 96);
     star.light(48, 48, 40, {0xFFFFFF, 0.7});

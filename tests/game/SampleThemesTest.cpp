@@ -61,6 +61,13 @@ class WitchEffect : public DefaultEffect {
     }
 };
 
+/// Breaks off in the middle of its show.
+class BrokenEffect : public DefaultEffect {
+    Script onShowWin(Ref<SpinResult>) override {
+        co_await seconds(1);
+        throw std::runtime_error("no cauldron");
+    }
+};
 }
 
 class SampleThemes : public MachineTest {
@@ -76,6 +83,7 @@ protected:
         bonus((PumpkinGame*)nullptr, "test.PumpkinGame");
         bonus((LampGame*)nullptr, "test.LampGame");
         classes.add<WitchEffect>("test.WitchEffect");
+        classes.add<BrokenEffect>("test.BrokenEffect");
     }
 };
 
@@ -175,4 +183,11 @@ TEST_F(SampleThemes, AnEffectDecidesHowWinsAreShown) {
     }
 }
 
+TEST_F(SampleThemes, AnEffectThatFailsStillLetsTheRoundEnd) {
+    slotRow = R"({"effectClass": "test.BrokenEffect"})";
+    enter();
+    answer({{"AAA.."}});
+    game->spin();
+    EXPECT_TRUE(rests());
+}
 }

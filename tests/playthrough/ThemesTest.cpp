@@ -2,6 +2,7 @@
 #include "playthrough/Player.h"
 
 #include "Qel.h"
+#include "datas/SlotSetting.h"
 #include "events/SlotEvent.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/utils/HitTest.h"
@@ -132,6 +133,26 @@ TEST(GhostMetro, LightsReelsAsLongAsThePictureComesTogether) {
         EXPECT_EQ(effect->root()->childCount(), 0u);
     }
     machine->unlisten(listening);
+    player.leave();
+}
+
+/// The machine is closed for its bonus game, and wins after it must count as the server counts them.
+TEST(HauntedDoll, AFactorThatGrowsInFreeSpinsOutlastsABonusGame) {
+    Folder folder;
+    Player player{{.pack = "build/check/content", .data = folder.path, .coins = 1e6}};
+    player.signIn();
+    player.enter(248);
+    auto factor = [] {
+        SlotSetting& machine = Qel::helperSetting();
+        return machine.bonusPayout()["multiplier"].get<int>(std::to_string(machine.payTable().wildId()));
+    };
+    Qel::eventBus().dispatch(SlotEvent::ENTER_LUCKY_SPIN, 8);
+    Qel::eventBus().dispatch(SlotEvent::ROLL_COMPLETE);
+    EXPECT_EQ(factor(), 2);
+    player.openBonus({});
+    player.spinUntil(SlotEvent::BONUS_COMPLETE);
+    player.watch(10);
+    EXPECT_EQ(factor(), 3) << "the round of the bonus game counts like any other";
     player.leave();
 }
 

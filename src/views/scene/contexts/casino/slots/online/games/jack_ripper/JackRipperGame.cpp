@@ -167,7 +167,7 @@ class JackRipperGame : public CoinGame {
             text->setText(NumberUtil::toShortString(amount(its.value), {.divisor = 3}));
         Ref<DisplayObject> number = appear("scoreText"), clue = its.hasClue ? appear("magnifier") : nullptr;
         co_await seconds(0.2);
-        Qel::soundManager().play(SoundName::CLICK);
+        Qel::soundManager().play("casino_click");
         co_await seconds(1.8);
         if (clue)
             shown.run(fly(clue, "flying_clue", "bar/bonus_magnifier", 1.5, [this] { setClues(_clues + 1); }));

@@ -30,6 +30,7 @@ class TortureGame : public ArcadeGame {
         _worth = std::max(int(payoutRow()[0].number()), 1);
         _caught = 0;
         _goal = 480;
+        _keys.clear();
         _isHurt = false;
         setLives(LIVES);
         co_return;
@@ -97,7 +98,11 @@ class TortureGame : public ArcadeGame {
     }
     void key(Event& event, bool isDown) {
         const int key = static_cast<KeyEvent&>(event).key;
-        if (key == KEY_LEFT || key == KEY_RIGHT) _goal = !isDown ? _role->x() : key == KEY_LEFT ? 50 : 910;
+        if (key != KEY_LEFT && key != KEY_RIGHT) return;
+        // the latest key counts: a finger that rolls to the other one lifts the first only afterwards
+        std::erase(_keys, key);
+        if (isDown) _keys.push_back(key);
+        _goal = _keys.empty() ? _role->x() : _keys.back() == KEY_LEFT ? 50 : 910;
     }
     void pose(bool isRunning) {
         show({"role/role_run"}, isRunning);
@@ -164,6 +169,7 @@ class TortureGame : public ArcadeGame {
     int _left = 0;    ///< items still to come, once they are counted
     int _most = 0, _worth = 1, _caught = 0, _lives = LIVES;
     float _goal = 480;
+    std::vector<int> _keys; ///< held down, the latest last
     bool _isHurt = false;
 };
 

@@ -1,7 +1,9 @@
 #include "Qel.h"
 #include "base/Random.h"
 #include "scene/Clip.h"
+#include "scene/Shapes.h"
 #include "views/scene/contexts/casino/slots/online/games/PickGame.h"
+#include "views/scene/display/MaskSprite.h"
 
 namespace dunmire {
 
@@ -52,13 +54,22 @@ class ToxicGame : public PickGame {
         _bottle->setPosition(REST);
     }
 
+    /// In a high arc, and then out of sight below the rim.
     Script throwIn(Ref<DisplayObject> thing, double delay) {
+        constexpr float WIDEST = 1760, SUNK = 130;
         thing->setTouchable(false);
         shown.tween(thing.get(), {{"x", MOUTH.x}, {"rotation", 6.28}}, {.seconds = 1, .delay = delay});
         co_await tween(thing, {{"y", 90}}, {.seconds = 0.5, .ease = ease::out, .delay = delay});
-        co_await tween(thing, {{"y", MOUTH.y}, {"scale", 0.3}}, {.seconds = 0.5, .ease = ease::in});
-        thing->dispose();
-        sound("putIn");
+        auto above = make<Quad>(WIDEST, MOUTH.y, 0);
+        above->setX((960 - WIDEST) / 2);
+        Ref<MaskSprite> falling = make<MaskSprite>(thing);
+        falling->setDisplayArea(above);
+        root()->add(falling);
+        keep(falling);
+        falling->start();
+        shown.after(0.3, [this] { sound("putIn"); });
+        co_await tween(thing, {{"y", MOUTH.y + SUNK}, {"scale", 0.7}}, {.seconds = 0.5, .ease = ease::in});
+        falling->dispose();
     }
 
     Script reveal(Ref<DisplayObject> ingredient, int value) override {

@@ -34,10 +34,11 @@ class UndeadharborGame : public PickGame {
         const std::vector<int> others = HarborPlan::left(found, int(offered().size()), Qel::random());
         _lit = 0;
         int counts[HarborPlan::PRIZES] = {};
-        for (int prize : found) {
+        for (int turn = 0; turn < int(found.size()); ++turn) {
             Ref<DisplayObject> barrel = co_await picks().among(offered());
             barrel->setTouchable(false);
-            shown.run(light(barrel, prize, ++counts[prize]));
+            const int prize = found[size_t(turn)];
+            shown.run(light(barrel, prize, ++counts[prize], turn));
         }
         while (_lit < int(found.size())) co_await nextFrame();
         co_await seconds(1.5);
@@ -57,8 +58,10 @@ class UndeadharborGame : public PickGame {
         return sign;
     }
 
-    /// A spark flies from the sign to the next free place of its prize, and lights it.
-    Script light(Ref<DisplayObject> barrel, int prize, int count) {
+    /// A spark flies from the sign to the next free place of its prize, and lights it. Barrels that were picked
+    /// meanwhile wait for their turn.
+    Script light(Ref<DisplayObject> barrel, int prize, int count, int turn) {
+        while (_lit < turn) co_await nextFrame();
         sound("bonus_open");
         Ref<DisplayObject> sign = uncover(*barrel, prize);
         sign->setAlpha(0);
