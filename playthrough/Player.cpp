@@ -146,10 +146,12 @@ void Player::count() {
 }
 
 void Player::turn() {
-    beforeTurn();
     _server.poll();
     bool waiting = _platform.http->running() > 0 || _application.runtime.worker->pending() > 0;
-    if (waiting) _platform.http->wait(1);
+    if (waiting)
+        _platform.http->wait(1);
+    else
+        beforeFrame();
     // only the picture that is saved is drawn
     if (waiting)
         _engine.turn(0);
@@ -254,14 +256,14 @@ void Player::signIn() {
     else if (_isWelcome)
         _answering = false, play(3);
     else
-        welcome();
+        closeWindows();
 }
 
-/// The daily bonus is collected, and whatever screens follow are closed, until nothing more comes.
-void Player::welcome() {
+/// The daily bonus is collected, and whatever screens follow are closed.
+void Player::closeWindows() {
     constexpr double QUIET = 3000;
     double busy = _engine.timers().now();
-    until("the first windows to be closed", [&] {
+    until("the windows to be closed", [&] {
         const double now = _engine.timers().now();
         if (Qel::popupManager().current() || Qel::systemPopupManager().current()) busy = now;
         for (const char* name : {ContextName::ROTARY_TABLE_BONUS, ContextName::GIFT}) {
@@ -345,13 +347,24 @@ void Player::press() {
         throw std::runtime_error("the player has not got what was won:" + found);
     if (_bets) changeBet();
     // a window that is going may still lie above it
-    until(
-        "a way to the spin button",
-        [&] {
-            DisplayObject* button = find(_engine.stage(), "spinButton");
-            return button && _engine.stage().tap(*button);
-        },
-        10);
+    constexpr int TRIES = 20;
+    for (int tries = 0; tries < TRIES; ++tries) {
+        DisplayObject* button = find(_engine.stage(), "spinButton");
+        if (button && _engine.stage().tap(*button)) return;
+        play(0.5);
+    }
+    throw std::runtime_error("the spin button can't be pressed: " + whatCovers("spinButton"));
+}
+
+/// What a finger touches in place of a thing, and in what that lies.
+std::string Player::whatCovers(const std::string& name) {
+    DisplayObject* wanted = find(_engine.stage(), name);
+    if (!wanted) return "it isn't there";
+    const Point middle = wanted->localToGlobal(wanted->ownBounds().center());
+    std::string found = "above it lies";
+    for (DisplayObject* object = _engine.stage().hitTest(middle); object; object = object->parent())
+        found += fmt::format(" {} \"{}\"", object->type().name(), object->name());
+    return found;
 }
 
 void Player::setMachines(int count) {
@@ -545,10 +558,17 @@ void Player::fumble(int taps) {
     }
 }
 
-void Player::pressBack() {
-    _answering = true; // the question whether to leave is answered with "NO"
-    _platform.window->push({.kind = Input::Kind::back});
-    play(2);
+void Player::comeBack() {
+    _answering = true;
+    for (int menus = 0; menus < 4; ++menus) {
+        // the question whether to leave the game, if nothing else is open, is answered with "NO"
+        _platform.window->push({.kind = Input::Kind::back});
+        play(1);
+        for (const char* name : {"closeButton", "stopButton"}) {
+            DisplayObject* button = find(_engine.stage(), name);
+            if (button && _engine.stage().tap(*button)) play(1);
+        }
+    }
 }
 
 double Player::coinsClient() const { return Qel::userData().coin; }

@@ -66,7 +66,9 @@ public:
     void hold(const std::string& name);
     void tap(const std::string& name);
     void fumble(int taps); ///< like a child: on anything, at any moment
-    void pressBack(); ///< the device's key, which closes the topmost menu or asks whether to leave the game
+    void
+    comeBack(); ///< after that: closes menus and the pay table, and stops the spins that go on by themselves
+    void closeWindows(); ///< in the lobby, until no more of them come
 
     /// What the client and the server have counted differently, or nothing.
     std::string difference();
@@ -74,8 +76,8 @@ public:
     void waitForTomorrow() { _later += server::DAY; } ///< for the server; the game goes on
     /// The game lies in the background for some seconds.
     void sleep(double seconds);
-    /// Called before each turn of the game.
-    std::function<void()> beforeTurn = [] {};
+    /// Called before each frame of the game's time.
+    std::function<void()> beforeFrame = [] {};
 
     void play(double seconds);          ///< lets it go on by itself, answering what appears
     void watch(double seconds);         ///< the same after spinUntil(), with answers again
@@ -100,12 +102,12 @@ public:
 
 private:
     void openQuests(int machine);
-    void welcome();
     void turn();
     void drawFrame();
     /// Turns until it is so.
     template <typename Condition>
     void until(const char* what, Condition condition, double seconds = 120);
+    std::string whatCovers(const std::string& name);
     void answerWindows();
     void answer(PopUpManager& popups);
     void count();

@@ -114,7 +114,7 @@ private:
                        .anyBet = true,
                        .log = _options.log});
         enrich(player);
-        player.beforeTurn = [this, &player] { disturb(player); };
+        player.beforeFrame = [this, &player] { disturb(player); };
         player.signIn();
         if (Qel::slotGame()) { // where the last visit broke off
             player.rest();
@@ -183,23 +183,23 @@ private:
                 _isTroubled = true; // a child may press "Exit"
                 _progress.add("taps");
                 player.fumble(int(_chance.range(1, 8)));
-                for (int menus = 0; menus < 3; ++menus) player.pressBack();
+                player.comeBack();
                 player.rest();
             }
         }
         if (_chance.chance(0.6)) player.rest();
         player.leave();
-        player.play(2);
+        player.closeWindows(); // their rewards count as soon as the player has seen them
         if (const std::string found = player.difference(); !found.empty()) {
             _progress.add("differences");
             fail("after the visit the game and the server differ:" + found);
         }
     }
 
-    /// Before each turn of the game.
+    /// Before each frame.
     void disturb(Player& player) {
         constexpr double TROUBLE = 1.0 / 60'000,
-                         KILL = 1.0 / 200'000; // turns, of which a spin takes some hundred
+                         KILL = 1.0 / 200'000; // a spin takes some hundred frames
         const double chance = _chance.next();
         if (chance < KILL && _options.seed % 2 == 1) {
             _progress.add("kills");
