@@ -129,10 +129,32 @@ void openByLevel(std::vector<Machine*> hall) {
 using Bundles = std::map<std::string, Pack::Bundle>;
 constexpr const char* ROOMS[] = {"online", "quest", "vip"}; ///< halls whose machines load a bundle in common
 
+/// The keys of a machine's file, which machines/README.md explains.
+constexpr const char* MACHINE_KEYS[] = {
+    "board", "bonus", "bonusMusic", "colors", "figures", "fonts",  "freeSpinRule", "friend", "hall",
+    "hero",  "id",    "index",      "level",  "lines",   "moon",   "music",        "name",   "paytable",
+    "places", "puzzle", "reels",    "row",    "scenery", "sounds", "symbols",      "tables", "things", "title"};
+constexpr const char* SYMBOL_KEYS[] = {"ball", "explained", "icon", "letter", "often",
+                                       "pays", "role",      "stack", "word"};
+
+void checkKeys(const std::string& where, const Value& object, std::span<const char* const> known) {
+    for (const auto& [key, value] : object.entries())
+        if (std::ranges::find(known, key) == known.end())
+            throw std::runtime_error(fmt::format("{}: unknown key \"{}\"", where, key));
+}
+
+Value readMachine(const std::filesystem::path& file) {
+    const Value machine = readJson(file);
+    checkKeys(file.string(), machine, MACHINE_KEYS);
+    for (const Value& symbol : machine["symbols"].items())
+        checkKeys(file.string() + ", a symbol", symbol, SYMBOL_KEYS);
+    return machine;
+}
+
 /// All that the lobby lists. One without symbols is announced in its hall, and not there yet.
 std::vector<Machine> readMachines(const std::filesystem::path& folder) {
     std::vector<Machine> all;
-    for (const auto& file : jsonFiles(folder)) all.emplace_back(withJackpot(readJson(file)));
+    for (const auto& file : jsonFiles(folder)) all.emplace_back(withJackpot(readMachine(file)));
     std::vector<Machine*> mainHall;
     for (Machine& machine : all) {
         if (machine.hall() == "online" && machine.symbolCount() > 0) mainHall.push_back(&machine);
