@@ -66,6 +66,12 @@ Value shippedSettings() {
     return *settings;
 }
 
+Settings clientSettings(const Player::Options& options, const Value& server) {
+    Settings settings(server.clone());
+    if (options.offline) settings.set("offline", true);
+    return settings;
+}
+
 Platform platform(const Player::Options& options) {
     Folders folders{.storage = options.data + "/client"};
     const WindowOptions window{.width = options.width, .height = options.height, .waitForDisplay = false};
@@ -93,8 +99,9 @@ Player::Player(const Options& options)
     : _later(options.days * server::DAY), _server(serverOptions(options, shippedSettings(), _later)),
       _platform(platform(options)), _network(static_cast<TroubledHttp*>(_platform.http.get())),
       _engine(_platform, AndroidMain::WIDTH, AndroidMain::HEIGHT),
-      _application(_engine, Settings(_server.settings())), _isWelcome(options.welcome), _isIdle(options.idle),
-      _isSocial(options.social), _fingers(options.seed), _listening(_engine.scheduler()) {
+      _application(_engine, clientSettings(options, _server.settings())), _isWelcome(options.welcome),
+      _isIdle(options.idle), _isSocial(options.social), _isOffline(options.offline), _fingers(options.seed),
+      _listening(_engine.scheduler()) {
     if (Status trusted = _platform.http->trust(_server.settings()["certificate"].text()); !trusted) {
         throw std::runtime_error(trusted.error());
     }
@@ -294,10 +301,7 @@ void Player::openQuests(int machine) {
 void Player::enter(int machine, int mode) {
     openQuests(machine);
     Qel::gameManager().loadSlot(machine, mode);
-    _reckoning.reset();
     until("the machine", [] { return Qel::slotGame() && Qel::slotGame()->context().isOpened(); });
-    if (auto* single = dynamic_cast<SlotGame*>(Qel::slotGame()); single && single->isOnline())
-        _reckoning.emplace();
     play(3);
 }
 
@@ -308,6 +312,7 @@ bool Player::idle() const {
 }
 
 std::string Player::difference() {
+    if (_isOffline) return {};
     const UserData& user = Qel::userData();
     const Value record = _server.casino().record(user.uid());
     std::string found;
@@ -343,8 +348,12 @@ void Player::press() {
     } while (!idle()); // something to celebrate may have come in between
     if (const std::string found = difference(); !found.empty())
         throw std::runtime_error("the game and the server differ:" + found);
-    if (const std::string found = _reckoning ? _reckoning->missing(coinsClient()) : ""; !found.empty())
-        throw std::runtime_error("the player has not got what was won:" + found);
+    if (_reckoning && !_reckoning->isOver()) {
+        if (const std::string found = _reckoning->missing(coinsClient()); !found.empty())
+            throw std::runtime_error("the player has not got what was won:" + found);
+    } else if (auto* single = dynamic_cast<SlotGame*>(Qel::slotGame()); single && single->isOnline()) {
+        _reckoning.emplace();
+    }
     if (_bets) changeBet();
     // a window that is going may still lie above it
     constexpr int TRIES = 20;

@@ -37,6 +37,7 @@ public:
         bool social = false;  ///< signs in by the social network, not as the device's guest
         bool anyBet = false;  ///< another one for each spin, else the smallest
         bool idle = false;    ///< leaves bonus games as they are
+        bool offline = false; ///< the game answers its commands itself; the server only gives the content
         bool window = false;  ///< for pictures; off screen unless SDL shows one
         int width = 960, height = 640;
         bool log = false; ///< what the developer console shows, also on stderr
@@ -123,7 +124,7 @@ private:
     Ref<AndroidMain> _main;
     Tally _tally;
     std::optional<Reckoning> _reckoning; ///< at a single machine with a jackpot of its own
-    bool _isWelcome, _isIdle, _isSocial;
+    bool _isWelcome, _isIdle, _isSocial, _isOffline;
     std::optional<Random> _bets;
     Random _fingers;                        ///< of somebody who fumbles
     std::vector<double>* _frames = nullptr; ///< while they are measured

@@ -4,12 +4,11 @@
 #include "Qel.h"
 #include "datas/SlotSetting.h"
 #include "datas/UserData.h"
-#include "definition/SlotId.h"
 #include "events/ServiceEvent.h"
 #include "events/SlotEvent.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/context/ContextManager.h"
-#include "server/Bonus.h"
+#include "simulation/MachineRules.h"
 #include "views/scene/contexts/ISlotGame.h"
 #include "views/scene/contexts/casino/slots/online/games/ArcadeGame.h"
 
@@ -24,13 +23,14 @@ Reckoning::Reckoning()
         const auto& answer = static_cast<ServiceEvent&>(event);
         if (answer.error() == 0) countSpin(answer.data());
     });
+    _listening.on(Qel::eventBus(), SlotEvent::DISPOSE, [this](Event&) { _isOver = true; });
     _listening.on(Qel::eventBus(), SlotEvent::BONUS_COMPLETE,
                   [this](Event& event) { countBonus(event.data()["win"].number()); });
 }
 
 void Reckoning::countSpin(const Value& reply) {
     const ISlotGame* screen = Qel::slotGame();
-    if (!screen) return; // the machine was left in the middle of a round
+    if (!screen || _isOver) return; // the machine was left in the middle of a round
     const double bet = screen->bet(), told = reply["win"].number();
     if (!screen->isFreeSpin()) _due -= bet * screen->line();
 
@@ -45,9 +45,9 @@ void Reckoning::countSpin(const Value& reply) {
     _due += std::max(told, win);
 
     if (const Value list = reply["bonus"]; list.isList()) {
-        const bool hasMeter = _machine->id() == SlotId::HORSEMAN;
+        const bool hasMeter = MachineRules::of(_machine->id()).hasMeter;
         _promised =
-            std::floor(server::worthOf(*_machine, list).score) * (hasMeter ? reply["quest"]["bet"].number() : bet);
+            std::floor(worthOf(*_machine, list).score) * (hasMeter ? reply["quest"]["bet"].number() : bet);
     }
 }
 

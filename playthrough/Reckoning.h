@@ -11,8 +11,10 @@ class SlotSetting;
 /// forget.
 class Reckoning {
 public:
-    /// At the machine that the player has entered.
+    /// At the machine where the player sits.
     Reckoning();
+    /// The player has left that machine.
+    bool isOver() const { return _isOver; }
 
     /// What is missing since the last call, or nothing. The machine must be at rest.
     std::string missing(double coins);
@@ -28,6 +30,7 @@ private:
     double _promised =
         0; ///< coins of the bonus game that is still to be played; 0 if it was won at an earlier visit
     std::string _faults;
+    bool _isOver = false;
     Scope _listening;
 };
 

@@ -46,6 +46,7 @@ How it begins:
   --vip N           VIP points, which open the VIP hall
   --idle 1          leaves bonus games as they are, to see what becomes of them
   --social 1        signs in by the social network, not as a guest
+  --offline 1       without a game server: the game answers its commands itself
   --welcome 1       begins with the first windows of the day, and leaves them as they are
   --bets 1          another bet for each spin
   --size WxH        of the window
@@ -112,6 +113,7 @@ static const std::map<std::string, Beginning> BEGINNINGS{
     {"vip", [](Player::Options& options, const std::string& value) { options.vipPoints = std::stoi(value); }},
     {"idle", [](Player::Options& options, const std::string&) { options.idle = true; }},
     {"social", [](Player::Options& options, const std::string&) { options.social = true; }},
+    {"offline", [](Player::Options& options, const std::string&) { options.offline = true; }},
     {"welcome", [](Player::Options& options, const std::string&) { options.welcome = true; }},
     {"bets", [](Player::Options& options, const std::string&) { options.anyBet = true; }},
     {"size",

@@ -106,7 +106,7 @@ void Application::initialize() {
                                    .connection = [this]() -> SlotConnection& { return *conn; },
                                    .spin = presentSpin});
     conn = connection(truthy(parameters["development"]) ? settings.developmentGateway() : settings.gateway(),
-                      truthy(parameters["debug"]));
+                      truthy(settings["offline"]) || truthy(parameters["debug"]));
     conn->connect();
     snsData->url = settings.appLink();
 }

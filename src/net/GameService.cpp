@@ -117,6 +117,13 @@ void GameService::onResult(int error, const Value& data) {
     if (answer->life == Life::once) deleteSelf();
 }
 
+Value GameService::getDebugData(const Value&) {
+    const Value reply = _around.services.getData("offline")[std::to_string(cmdId())];
+    // the first question comes before the tables are loaded
+    if (reply.isNone() && cmdId() != CommandId::CHECK_SERVER_STATUS) return {};
+    return Value::object({{"error", 0}, {"data", reply.clone()}});
+}
+
 void GameService::showError(int error) {
     _around.services.showRefreshMessage(_around.services.getStringAndCombine(4, {error}));
 }

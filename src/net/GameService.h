@@ -31,6 +31,9 @@ class GameService : public Service {
 public:
     GameService(int cmdId, ServiceSurroundings& surroundings);
     void onResult(int error, const Value& data) override;
+    /// Without a game server, a command gets its row of the table "offline"; spins are played (see
+    /// SpinService).
+    Value getDebugData(const Value& data) override;
 
 protected:
     /// If the player waits for the answer and none comes, the service answers itself, with the command's number

@@ -49,6 +49,23 @@ TEST(BonusGamesAndFreeSpins, CanBeLeft) {
     }
 }
 
+/// The dragon's machine has fewer symbols than the windows that are shown offline, the classic one other
+/// windows.
+TEST(WithoutAGameServer, MachinesArePlayed) {
+    for (int machine : {105, 220, 402}) {
+        SCOPED_TRACE(machine);
+        Folder folder;
+        Player player({.pack = "build/check/content", .data = folder.path, .offline = true});
+        player.signIn();
+        player.enter(machine);
+        player.spin(15);
+        EXPECT_TRUE(player.idle());
+        if (machine == 105) EXPECT_GE(player.tally().freeSpins, 3) << "what is rare is shown first";
+        EXPECT_EQ(player.errors(), std::vector<std::string>());
+        player.leave();
+    }
+}
+
 TEST(AnotherStart, FindsThePlayerAsHeWas) {
     Folder folder;
     const Player::Options options{.pack = "build/check/content", .data = folder.path, .coins = 1e6};
@@ -73,6 +90,7 @@ TEST(AnotherStart, FindsThePlayerAsHeWas) {
 static std::vector<int> machines() {
     std::vector<int> ids;
     for (const auto& file : std::filesystem::directory_iterator("content/machines")) {
+        if (file.path().extension() != ".json") continue;
         std::ifstream stream(file.path());
         const std::string text(std::istreambuf_iterator<char>(stream), {});
         const Value machine = *parseJson(text);
