@@ -6,11 +6,9 @@
 
 namespace dunmire::server {
 
-static constexpr int VIP_ROOM = 7;
-
 int Jackpot::countOf(SlotSetting& room) {
     constexpr int KINDS = 3;
-    return room.mode() == VIP_ROOM ? KINDS : room.slot() * int(room.bet_level().size());
+    return room.isVipRoom() ? KINDS : room.slot() * int(room.bet_level().size());
 }
 
 Jackpot::Jackpot(Casino& casino, SlotSetting& machine, int place)
@@ -39,13 +37,13 @@ double Jackpot::win() {
 void Jackpot::start() {
     constexpr double MACHINE = 2e6, ROOM = 1e9, BETS = 1000;
     _record = Value::object({{"jp_id", NumberUtil::getRandElement(_machine.jp_items(), _casino.random)}});
-    if (_machine.mode() > VIP_ROOM) {
+    if (_machine.isRoom() && !_machine.isVipRoom()) {
         const Value levels = _machine.bet_level();
         // the same for any number of machines: who plays more of them wins it more often
         const double bet = levels[size_t(_place - 1) % levels.size()].number();
         return put(100 * BETS * bet * _machine.lines());
     }
-    put(100 * (_machine.mode() == VIP_ROOM ? ROOM : MACHINE) * std::pow(5, _place - 1));
+    put(100 * (_machine.isVipRoom() ? ROOM : MACHINE) * std::pow(5, _place - 1));
 }
 
 void Jackpot::put(double amount) {

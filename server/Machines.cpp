@@ -1,6 +1,5 @@
 // From the lobby into a machine and back.
 #include "definition/Base.h"
-#include "definition/SlotId.h"
 #include "server/Bonus.h"
 #include "server/FreeSpins.h"
 #include "server/Jackpot.h"
@@ -10,7 +9,6 @@ namespace dunmire::server::commands {
 
 namespace {
 
-constexpr int QUEST_MACHINE = 4, VIP_ROOM = 7;
 enum Error { NO_SUCH_MACHINE = 102001, MACHINE_LOCKED = 102002, NO_BONUS = 203001 };
 
 bool isOpenTo(Player& player, SlotSetting& machine) {
@@ -24,7 +22,7 @@ bool isOpenTo(Player& player, SlotSetting& machine) {
         constexpr double ENOUGH = 3e9;
         return player.vip().vipLevel() >= machine.vip_level() && player.coins() >= ENOUGH;
     }
-    if (machine.mode() != QUEST_MACHINE) return player.level() >= machine.level();
+    if (!machine.isQuest()) return player.level() >= machine.level();
     if (type == SlotSetting::NEW_OPEN) return true;
     if (player.level() == 0) return false;
     const Value parent = player.machine(machine.parentSlot())["quest"];
@@ -56,7 +54,7 @@ void resume(const Call& call, SlotSetting& machine, Value reply) {
     Value state = player.machine(machine.id());
     FreeSpins spins(state);
     spins.hold();
-    if (machine.mode() < VIP_ROOM) {
+    if (!machine.isRoom()) {
         if (const Value bonus = state["bonus"]; bonus.isObject()) {
             reply.set("bonus", bonus["list"]);
             reply.set("bet", bonus["bet"]);
@@ -76,7 +74,7 @@ void resume(const Call& call, SlotSetting& machine, Value reply) {
     reply.set(block.get<bool>("scatter") ? "scatter" : "lucky", spins.left());
     reply.set("bet", block["bet"]);
     if (block.has("slotCount")) reply.set("slotCount", block["slotCount"]);
-    const Value value = machine.id() == SlotId::THE_WIZARD_OF_OZ ? block["before"] : state["args2"];
+    const Value value = MachineRules::of(machine.id()).countsFreeSpins ? block["before"] : state["args2"];
     if (!value.isNone()) {
         reply.set("args2", value);
         reply.set("scatterBonus", value);
@@ -118,13 +116,13 @@ Value enterMachine(const Call& call) {
     // A bonus game and free spins go on in the mode in which they were won, because its jackpot belongs to
     // them.
     Value state = player.machine(id);
-    if (state.has("bonus") || FreeSpins(state).waiting()) mode = state.get<int>("mode", mode);
+    if (player.isUnfinished(id)) mode = state.get<int>("mode", mode);
     state.set("mode", mode);
     player.record.set("visit", Value::object({{"slot", id}, {"mode", mode}}));
 
     SlotSetting& machine = *call.casino.seat(player.uid, id).machine;
     Value reply = Value::object({{"bet", Base::MIN_BET}});
-    if (machine.mode() >= VIP_ROOM) {
+    if (machine.isRoom()) {
         reply.set("jp", Jackpot::all(call.casino, machine));
         reply.set("jp_hitter", Value::list(std::vector<Value>(size_t(Jackpot::countOf(machine)), "")));
     } else {
@@ -132,8 +130,8 @@ Value enterMachine(const Call& call) {
         reply.set("jp", jackpot.amount());
         reply.set("jp_id", jackpot.item());
     }
-    if (machine.mode() == QUEST_MACHINE) reply.set("quest", questOf(call.player, machine, state));
-    if (id == SlotId::HORSEMAN) reply.set("quest", meterOf(state));
+    if (machine.isQuest()) reply.set("quest", questOf(call.player, machine, state));
+    if (MachineRules::of(id).hasMeter) reply.set("quest", meterOf(state));
     resume(call, machine, reply);
     return reply;
 }
@@ -157,7 +155,7 @@ Value endBonus(const Call& call) {
     if (!state.has("bonus")) throw Refusal{NO_BONUS};
     endBonus(call, machine, state, call.data.get<double>("score"));
     Value reply = Value::object();
-    if (machine.mode() == QUEST_MACHINE) reply.set("quest", questOf(call.player, machine, state));
+    if (machine.isQuest()) reply.set("quest", questOf(call.player, machine, state));
     return reply;
 }
 
@@ -168,13 +166,12 @@ Value enterLobby(const Call& call) {
         const auto settings = call.casino.rules.slots().getAllByType(hall);
         for (const auto& machine : settings) {
             Value status = Value::object();
-            if (machine->mode() == QUEST_MACHINE)
+            if (machine->isQuest())
                 status = questOf(call.player, *machine, call.player.machine(machine->id())).clone();
             // a quest has a type as well, but the hall wants the machine's; what is coming soon it knows itself
             const bool isSoon = machine->lobbyType() >= SlotSetting::COMMING_SOON;
-            status.set("type",
-                       machine->mode() == QUEST_MACHINE && isSoon ? SlotSetting::OPEN : machine->lobbyType());
-            if (machine->mode() < QUEST_MACHINE) {
+            status.set("type", machine->isQuest() && isSoon ? SlotSetting::OPEN : machine->lobbyType());
+            if (machine->mode() < SlotSetting::QUEST) {
                 const Jackpot jackpot(call.casino, *machine, machine->mode());
                 status.set("jp", jackpot.amount());
                 status.set("jp_id", jackpot.item());

@@ -205,8 +205,19 @@ Player::DailyBonus Player::dailyBonus() {
     return {.day = day, .run = last < day - 1 ? 0 : calendar.get<int>("run") % 7, .isDue = last < day};
 }
 
+/// A player who comes back on another day finds lucky spins, which are played at the next machine.
+void Player::giveLuckySpins() {
+    constexpr int SPINS = 3;
+    Value given = today("luckySpins");
+    if (given.has("count") || record.get<int>("since", day()) >= day()) return;
+    given.set("count", SPINS);
+    if (record["lucky"].empty())
+        record.set("lucky", Value::list(std::vector<Value>(SPINS, Base::PROMOTE_LUCKY_BET)));
+}
+
 Value Player::userData() {
     constexpr int TRIAL_EVENT = 1;
+    giveLuckySpins();
     const DailyBonus bonus = dailyBonus();
     // A session that broke off in a bonus game or in free spins goes on there, if the content still has the
     // machine.

@@ -94,6 +94,7 @@ public:
     static constexpr int ADVERTS = 5; ///< a day
 
 private:
+    void giveLuckySpins();
     int offer(); ///< of the day, -1 for none
 
     GameServices& _rules;

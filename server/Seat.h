@@ -12,8 +12,7 @@ public:
     Seat(Tables& tables, Random& random, int machineId)
         : rules(tables, random), machine(make<SlotSetting>(rules, machineId)), evaluator(*machine) {
         spins.setSlotSetting(machine, [this] { return isFreeSpin; });
-        // otherwise every visit would begin with a show of what the machine has
-        spins.setTestMode(TestDefaultSpinResult::FAST_TEST);
+        spins.playLive();
         spins.setDebugData(&evaluator, 0);
     }
     Seat(const Seat&) = delete;

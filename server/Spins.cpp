@@ -1,13 +1,11 @@
 // Spins: what they cost, what the reels show, and what comes of it.
 #include "datas/WinWeight.h"
 #include "definition/Base.h"
-#include "definition/SlotId.h"
 #include "server/Bonus.h"
 #include "server/FreeSpins.h"
 #include "server/Jackpot.h"
 #include "server/Quests.h"
 #include "server/Standings.h"
-#include "simulation/CountingScatters.h"
 #include "simulation/FreeSpinWilds.h"
 #include "utils/NumberUtil.h"
 #include "utils/RoomRules.h"
@@ -19,7 +17,6 @@ namespace dunmire::server::commands {
 
 namespace {
 
-constexpr int QUEST_MACHINE = 4, VIP_ROOM = 7;
 enum Error { NO_SUCH_BET = 201002, TOO_FEW_COINS = 201003 };
 
 /// What a spin is played for: the player's coins, or a free spin that was won before.
@@ -33,10 +30,9 @@ struct Stake {
 };
 
 double maximumBet(Player& player, SlotSetting& machine) {
-    const double most = machine.mode() == QUEST_MACHINE
-                            ? player.maximumQuestBet()
-                            : player.maximumBet() * std::max(machine.betMultiplier(), 1.0);
-    return std::max<double>(most, Base::MIN_BET);
+    GameServices& rules = machine.services();
+    if (!LevelSetting::exists(rules, player.level())) return Base::MIN_BET;
+    return double(LevelSetting(rules, player.level()).highestBet(machine));
 }
 
 Stake takeStake(const Call& call, SlotSetting& machine, const FreeSpins& spins) {
@@ -60,23 +56,13 @@ Stake takeStake(const Call& call, SlotSetting& machine, const FreeSpins& spins) 
     return stake;
 }
 
-/// By its strips alone the ghost train's picture would be whole once in a thousand spins, and few players would
-/// ever see the bonus game. So the last columns often follow the first three.
-void completePicture(Seat& seat, Value data) {
-    constexpr double OFTEN = 0.25;
-    constexpr int FIRST = 3;
-    SlotSetting& machine = *seat.machine;
-    Value window = data["result"];
-    const auto piece = [&](int column, int row) { return machine.rows() * column + row + 1; };
-    for (int cell = 0; cell < machine.reelCount(); ++cell) {
-        const int column = cell % machine.cols();
-        if (column < FIRST && window[cell] != Value(piece(column, cell / machine.cols()))) return;
-    }
-    if (data.has("bonus") || !seat.rules.random().chance(OFTEN)) return;
-    for (int cell = 0; cell < machine.reelCount(); ++cell)
-        window.set(size_t(cell), piece(cell % machine.cols(), cell / machine.cols()));
-    const auto values = seat.spins.getBonusArgs(machine.reelCount());
-    data.set("bonus", Value::list(std::vector<Value>(values.begin(), values.end())));
+RuledSpin ruled(Seat& seat, const Stake& stake, Value reply = {}) {
+    return {.machine = *seat.machine,
+            .random = seat.rules.random(),
+            .bet = stake.bet,
+            .isScatter = stake.scatterMode,
+            .freeSpins = stake.block,
+            .reply = std::move(reply)};
 }
 
 /// A window and what is in it. One with two features is drawn anew: the client plays only one of them.
@@ -84,14 +70,13 @@ Ref<SpinResult> draw(Seat& seat, const Stake& stake) {
     const Value request = Value::object({{"bet", stake.bet}, {"line", stake.line}, {"slot", 1}});
     seat.isFreeSpin = stake.isFree;
     seat.useReels(stake.block["reels"]);
-    // its wilds multiply, in free spins each time by one more
-    if (seat.machine->id() == SlotId::HAUNTED_DOLL)
-        Value(seat.machine->bonusPayout()["multiplier"])
-            .set(std::to_string(seat.machine->payTable().wildId()), stake.block.get<int>("played") + 1);
+    const MachineRules& rules = MachineRules::of(seat.machine->id());
+    const RuledSpin spin = ruled(seat, stake);
+    if (rules.prepare) rules.prepare(spin);
     for (int tries = 0;; ++tries) {
         seat.spins.setFreeSpins(stake.scatterMode ? stake.block.get<int>("count") : 0);
         const Value data = seat.spins.getDebugData(request)["data"];
-        if (seat.machine->id() == SlotId::GHOST_METRO) completePicture(seat, data);
+        if (rules.change) rules.change(spin, data);
         const bool hasWilds = FreeSpinWilds::lay(*seat.machine, stake.block["wilds"], data["result"]);
         auto result = seat.evaluator.createSpinResult(int64_t(stake.bet), stake.line, data, stake.scatterMode);
         // they may have covered what had won a bonus game
@@ -101,41 +86,21 @@ Ref<SpinResult> draw(Seat& seat, const Stake& stake) {
         for (const auto& win : result->bingos())
             if (win->type != BingoData::TYPE_LINE && win->type != BingoData::TYPE_TABLE)
                 features.insert(win->type);
-        // where several windows turn at once there is no time for any
-        const size_t most = stake.isFree && seat.machine->id() == SlotId::UNDEAD_HARBOR ? 0 : 1;
+        const size_t most = stake.isFree && rules.hasFixedFreeSpins ? 0 : 1;
         if (features.size() > most && tries < 1000) continue;
-        if (seat.machine->id() == SlotId::LITTLE_RED_RIDING_HOOD && !stake.scatterMode) {
-            const Value rules = seat.machine->scatterBonus();
-            CountingScatters::number(data["result"], rules["spinProb"], rules.get<double>("golden"),
-                                     seat.rules.random());
+        if (rules.number) rules.number(spin, data["result"]);
+        if (Value bonus = result->bonus(); stake.block.has("promised") && bonus.isList()) {
+            const size_t place = size_t(rules.promised);
+            bonus.set(place, std::max(bonus[place].number(), stake.block["promised"].number()));
         }
         return result;
     }
 }
 
-/// What the wins of a round come to.
+/// The coins of a spin's line and table wins.
 double roundWin(Seat& seat, const Stake& stake, const SpinResult& result, Value reply) {
-    SlotSetting& machine = *seat.machine;
-    double times = stake.block.get<double>("times", 1);
-    if (machine.id() == SlotId::THE_WIZARD_OF_OZ && stake.scatterMode) times = reply["args2"].number();
-    if (machine.id() == SlotId::WITCH && result.win() > 0) {
-        const Value rules = machine.bonusPayout();
-        const char* weights = stake.scatterMode ? "scatterMultiplyProb" : "normalMultiplyProb";
-        times = rules["multiply"][int(NumberUtil::getRandIndexByWeight(rules[weights], seat.rules.random()))]
-                    .number();
-        reply.set("args2", times);
-    }
-    double win = result.win();
-    if (machine.id() == SlotId::ALIEN && stake.scatterMode) {
-        // every cell of a table win is worth the same, which was drawn when the free spins were won
-        win = 0;
-        for (const auto& its : result.bingos()) {
-            if (its->type == BingoData::TYPE_LINE) win += double(its->payout) * stake.bet;
-            if (its->type == BingoData::TYPE_TABLE)
-                win += its->count() * stake.block.get<double>("args2") * stake.bet;
-        }
-    }
-    return win * times;
+    const auto win = MachineRules::of(seat.machine->id()).win;
+    return (win ? win(ruled(seat, stake, reply), result) : result.win()) * stake.block.get<double>("times", 1);
 }
 
 int firstType(const SpinResult& result) { return result.bingos().empty() ? 0 : result.bingos().front()->type; }
@@ -154,7 +119,7 @@ Value fillMeter(Value state, double bet) {
 /// game pays on its own when it ends.
 double playFeature(Seat& seat, Value state, const Stake& stake, const SpinResult& result, Value reply) {
     SlotSetting& machine = *seat.machine;
-    if (machine.id() == SlotId::HORSEMAN) {
+    if (MachineRules::of(machine.id()).hasMeter) {
         const Value meter = fillMeter(state, stake.total);
         reply.set("quest", meter.clone());
     } else if (const Value bonus = result.bonus(); bonus.isList()) {
@@ -178,36 +143,27 @@ void openFullMeter(Seat& seat, Value state, const Stake& stake, const FreeSpins&
     state.remove("meter");
 }
 
-/// The more free spins, the more wilds are on the strip that all reels have in them.
-Value richerReels(SlotSetting& machine, int64_t count) {
-    const Value counts = machine.scatterPayout(), strips = machine.scatterBonus()["reels"];
-    int place = 0;
-    while (place < int(counts.size()) && counts[place].number() != double(count)) ++place;
-    return Value::list(
-        std::vector<Value>(size_t(machine.cols()), strips[place < int(counts.size()) ? place : 0]));
-}
-
 /// One has been played, others may have been won.
 void countFreeSpins(FreeSpins& spins, SlotSetting& machine, const Stake& stake, const SpinResult& result,
                     Value reply) {
     const auto scatter = result.getScatterBingo();
-    const bool fixedCount = stake.isFree && machine.id() == SlotId::UNDEAD_HARBOR;
-    int won = scatter && !fixedCount ? int(scatter->payout) : 0;
-    if (const int worth = CountingScatters::worthOfAll(result.data()["result"]);
-        won > 0 && machine.id() == SlotId::LITTLE_RED_RIDING_HOOD && !stake.isFree)
-        won = worth;
+    const MachineRules& rules = MachineRules::of(machine.id());
+    const int won = scatter && !(stake.isFree && rules.hasFixedFreeSpins) ? int(scatter->payout) : 0;
     const auto grant = [&](int64_t count, bool isScatter) {
         Value block =
             Value::object({{"count", count}, {"bet", stake.bet}, {"line", stake.line}, {"scatter", isScatter}});
         if (isScatter && !result.args2().isNone()) block.set("args2", result.args2());
-        // a little reel beside the machine says how often their wins count
-        if (isScatter && machine.id() == SlotId::WAX_MUSEUM) block.set("times", result.args2());
         if (isScatter) block.set("wilds", FreeSpinWilds::begin(machine, result));
-        if (isScatter && machine.id() == SlotId::ALICE) block.set("reels", richerReels(machine, count));
+        if (isScatter && count > 0 && rules.promise) rules.promise(machine, result, block);
         spins.grant(block);
     };
     if (stake.isFree) {
-        FreeSpinWilds::next(machine, spins.block()["wilds"], result);
+        const Value wilds = spins.block()["wilds"];
+        FreeSpinWilds::next(machine, wilds, result);
+        if (won > 0 && rules.renewsFeature) {
+            FreeSpinWilds::join(wilds, FreeSpinWilds::begin(machine, result)["cells"]);
+            Value(spins.block()).set("args2", result.args2());
+        }
         spins.played(won);
     } else {
         grant(won, true);
@@ -237,9 +193,6 @@ Value spinMachine(const Call& call, Seat& seat) {
     const auto result = draw(seat, stake);
     Value reply = Value::object(
         {{"result", result->data()["result"]}, {"jp", jackpot.amount()}, {"jp_id", jackpot.item()}});
-    // each of its free spins counts once more than the one before
-    if (machine.id() == SlotId::THE_WIZARD_OF_OZ && stake.scatterMode)
-        reply.set("args2", stake.block.get<int>("before") + stake.block.get<int>("played") + 1);
     double paid = playFeature(seat, state, stake, *result, reply);
     if (firstType(*result) == BingoData::TYPE_JP) {
         player.addJackpotItem(jackpot.item(), jackpot.amount() / 100);
@@ -250,7 +203,9 @@ Value spinMachine(const Call& call, Seat& seat) {
     result->setWin(reply["win"].number());
     countFreeSpins(spins, machine, stake, *result, reply);
     openFullMeter(seat, state, stake, spins, reply);
-    if (stake.isFree && stake.block.has("args2"))
+    // free spins show the feature that they were won with
+    const bool isNew = result->getScatterBingo() && MachineRules::of(machine.id()).renewsFeature;
+    if (stake.isFree && stake.block.has("args2") && !isNew)
         reply.set("args2", stake.block["args2"]);
     else if (const Value feature = result->args2(); !feature.isNone()) {
         reply.set("args2", feature);
@@ -266,7 +221,7 @@ Value spinMachine(const Call& call, Seat& seat) {
     });
     const double bet = stake.isFree ? 0 : stake.total;
     countForStandings(call, bet, paid);
-    if (machine.mode() == QUEST_MACHINE) {
+    if (machine.isQuest()) {
         collectSymbols(call, machine, *result);
         reply.set("quest", countForQuest(call, machine, state,
                                          {.result = *result, .bet = bet, .isMaximum = stake.isMaximum}));
@@ -299,7 +254,7 @@ int countMachine(const Call& call, SlotSetting& room, int playedFor, SpinResult&
         reply.set("jp_result",
                   Value::object({{"jp", told * 100}, {"jp_index", place}, {"new_jp", jackpot.amount()}}));
         call.casino.announceWin(call.player, " just hit a room jackpot of " + NumberUtil::toCurrency(amount));
-    } else if (firstType(result) == BingoData::TYPE_SCATTER && room.mode() == VIP_ROOM) {
+    } else if (firstType(result) == BingoData::TYPE_SCATTER && room.isVipRoom()) {
         spins = RoomRules::freeSpins(count);
     }
     result.setWin(win);
@@ -321,7 +276,7 @@ Ref<SpinResult> drawMachine(Seat& seat, const Stake& stake, int level) {
                                           {{"slotCount", 1}, {"betLevel", level}}))["data"]["result"][0]},
                            {"totalBet", stake.total}});
         auto result = seat.evaluator.createSpinResult(int64_t(stake.bet), room.lines(), data, stake.isFree);
-        if (room.mode() != VIP_ROOM || tries == 1000) return result;
+        if (!room.isVipRoom() || tries == 1000) return result;
         if (const auto scatter = result->getScatterBingo();
             scatter && RoomRules::freeSpins(scatter->count()) == 0)
             continue;
@@ -337,7 +292,7 @@ Ref<SpinResult> drawMachine(Seat& seat, const Stake& stake, int level) {
 Value spinRoom(const Call& call, Seat& seat) {
     Player& player = call.player;
     SlotSetting& room = *seat.machine;
-    const bool isVip = room.mode() == VIP_ROOM;
+    const bool isVip = room.isVipRoom();
     FreeSpins spins(player.machine(room.id()));
 
     const bool isFree = spins.running();
@@ -390,7 +345,7 @@ Value spinRoom(const Call& call, Seat& seat) {
 
 Value spin(const Call& call) {
     Seat& seat = call.seat();
-    return seat.machine->mode() >= VIP_ROOM ? spinRoom(call, seat) : spinMachine(call, seat);
+    return seat.machine->isRoom() ? spinRoom(call, seat) : spinMachine(call, seat);
 }
 
 }

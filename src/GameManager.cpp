@@ -185,10 +185,9 @@ void GameManager::loadSlot(int slotId, int mode) {
 }
 
 void GameManager::openSlot(const Value& reply) {
-    constexpr int QUEST = 4;
     Qel::soundManager().stop(SoundName::LOADING);
     appendSlotResources();
-    if (_slotSetting->mode() == QUEST && reply.has("quest")) Qel::userData().updateQuest(reply["quest"]);
+    if (_slotSetting->isQuest() && reply.has("quest")) Qel::userData().updateQuest(reply["quest"]);
     const SlotManager::ScreenFactory& screen = Qel::slotManager().getSlotClass(_slotId);
     open("openslot", ContextName::SLOT_GAME, screen ? screen() : Ref<Context>(),
          Value::object({{"mode", _mode}, {"data", reply}}));

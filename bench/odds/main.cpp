@@ -14,14 +14,13 @@ struct Tally {
 };
 
 static void play(Casino& casino, SlotSetting& slot, int count, int machines = 1) {
-    constexpr int VIP_ROOM = 7;
     constexpr double BET = 10, PURSE = 1e12;
     Player player(casino.rules, "1", Player::create(casino.rules, {.level = 100}, 0), 0);
     player.record.set("visit", Value::object({{"slot", slot.id()}, {"mode", 1}}));
-    const bool isRoom = slot.mode() >= VIP_ROOM;
+    const bool isRoom = slot.isRoom();
     const size_t level = std::min<size_t>(3, slot.bet_level().size());
     const double total = isRoom ? slot.bet_level()[level - 1].number() * machines *
-                                      (slot.mode() == VIP_ROOM ? slot.round_bet() : slot.lines())
+                                      (slot.isVipRoom() ? slot.round_bet() : slot.lines())
                                 : BET * slot.lines();
     const Value request = Value::object(
         {{"bet", BET}, {"line", slot.lines()}, {"slotCount", machines}, {"betLevel", int(level)}});

@@ -1,6 +1,8 @@
 #include "datas/LevelSetting.h"
 
 #include "datas/GameServices.h"
+#include "datas/SlotSetting.h"
+#include "definition/Base.h"
 
 #include <stdexcept>
 
@@ -16,6 +18,12 @@ LevelSetting::LevelSetting(GameServices& services, int level) {
         _row.set("exp", exp() + (level - LAST) * BEYOND);
     }
     _row.set("level", level);
+}
+
+int64_t LevelSetting::highestBet(const SlotSetting& machine) const {
+    const double multiplier = machine.betMultiplier() > 0 ? machine.betMultiplier() : 1;
+    return std::max<int64_t>(machine.isQuest() ? questbet() : int64_t(double(maxbet()) * multiplier),
+                             Base::MIN_BET);
 }
 
 bool LevelSetting::exists(GameServices& services, int level) {

@@ -4,6 +4,7 @@
 namespace dunmire {
 
 class GameServices;
+class SlotSetting;
 
 /// One player level of the table "level". Levels count from 0; screens show one more.
 class LevelSetting {
@@ -21,6 +22,8 @@ public:
     double exp() const { return _row.get<double>("exp"); }             ///< at which the level is reached
     int64_t maxbet() const { return _row.get<int64_t>("maxbet"); }     ///< per line, on ordinary machines
     int64_t questbet() const { return _row.get<int64_t>("questbet"); } ///< per line, on quest machines
+    /// The highest bet per line on a machine. One that names no multiplier has the level's own.
+    int64_t highestBet(const SlotSetting& machine) const;
     int64_t reward() const { return _row.get<int64_t>("reward"); }
     int vp_reward() const { return _row.get<int>("vp_reward"); }
     int lines() const { return _row.get<int>("lines"); }

@@ -29,8 +29,12 @@ public:
     int index() const { return _row.get<int>("index"); }
     std::string name() const { return _row["name"].text(); }
     std::string bunlde() const { return _row["bundle"].text(); }
-    /// 1 to 3 ordinary, 4 quest machine, 7 VIP room, 8 room of several machines.
+    /// Values of mode(); smaller ones are ordinary machines, greater ones rooms as well.
+    static constexpr int QUEST = 4, VIP_ROOM = 7, HALL = 8;
     int mode() const { return _row.get<int>("mode"); }
+    bool isQuest() const { return mode() == QUEST; }
+    bool isVipRoom() const { return mode() == VIP_ROOM; }
+    bool isRoom() const { return mode() >= VIP_ROOM; } ///< several machines play on one bet
     int lobbyType() const { return _row.get<int>("type"); }
     void setLobbyType(int value); ///< what the server says; the table's own value is kept beside it
     int tableType() const { return _row.get<int>(_row.has(TABLE_TYPE) ? TABLE_TYPE : "type"); }

@@ -1,5 +1,7 @@
 #include "datas/WinWeight.h"
 
+#include "datas/SlotSetting.h"
+
 namespace dunmire {
 
 namespace {
@@ -30,8 +32,8 @@ std::string WinWeight::getBingoType(double payout, const Value& winWeight) {
 }
 
 int WinWeight::getWinType(int mode, int64_t payout, const Value& winWeight) {
-    if (mode == 7) return tierOf(getVipType(double(payout)));
-    if (mode == 8) return tierOf(getBingoType(double(payout), winWeight));
+    if (mode == SlotSetting::VIP_ROOM) return tierOf(getVipType(double(payout)));
+    if (mode == SlotSetting::HALL) return tierOf(getBingoType(double(payout), winWeight));
     return getType(double(payout));
 }
 

@@ -1,6 +1,6 @@
 #include "simulation/OfflineSpins.h"
 
-#include "definition/SlotId.h"
+#include "simulation/MachineRules.h"
 #include "simulation/TestSpinResult.h"
 #include "utils/NumberUtil.h"
 
@@ -46,6 +46,11 @@ void OfflineSpins::setTestMode(int mode) {
     if (_testSpinResult) _testSpinResult->setMode(mode);
 }
 
+void OfflineSpins::playLive() {
+    _testSpinResult->setMode(TestDefaultSpinResult::FAST_TEST);
+    _testSpinResult->keepScatters();
+}
+
 void OfflineSpins::setFreeSpins(int scatter) {
     _freeSpins = FreeSpinSession();
     _freeSpins.grant(Value::object({{"count", scatter}, {"scatter", true}}));
@@ -82,7 +87,7 @@ void OfflineSpins::refreshJackpot() {
 
 Value OfflineSpins::getDebugData(const Value& data) {
     if (!_setting) return {};
-    return _setting->mode() >= 7 ? getVipDebugResult(data) : getSlotDebugResult(data);
+    return _setting->isRoom() ? getVipDebugResult(data) : getSlotDebugResult(data);
 }
 
 Value OfflineSpins::getSlotDebugResult(const Value& data) {
@@ -143,9 +148,9 @@ Value OfflineSpins::getSlotDebugResult(const Value& data) {
     if (scatter > 0 || _freeSpins.isScatter()) reply.set("scatter", _freeSpins.left());
     _freeSpins.grant(Value::object({{"count", lucky}, {"bet", bet}}));
 
-    if (_setting->mode() == 4)
+    if (_setting->isQuest())
         reply.set("quest", checkQuest());
-    else if (_setting->id() == SlotId::HORSEMAN)
+    else if (MachineRules::of(_setting->id()).hasMeter)
         reply.set("quest", checkHorsemanQuest(reply));
     return answer(reply);
 }

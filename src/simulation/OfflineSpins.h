@@ -29,6 +29,8 @@ public:
     void setFreeSpins(int scatter);
     /// See TestDefaultSpinResult::Mode.
     void setTestMode(int mode);
+    /// For the live server: no show of what the machine has at the beginning, and free spins win further ones.
+    void playLive();
     /// The player leaves the machine.
     void clear();
 

@@ -1,10 +1,10 @@
 #pragma once
 #include "datas/SlotSetting.h"
-#include "simulation/BonusGenerators.h"
+#include "simulation/BonusDraw.h"
 
 namespace dunmire {
 
-/// Makes up what a server would send for a machine's bonus game. Offline it is the answer; in live play the
+/// Makes up what a server sends for a machine's bonus game; the live server draws from it too. In live play the
 /// bonus games show such values on what the player has not picked.
 class TestBonusGameResult : public Object {
 public:

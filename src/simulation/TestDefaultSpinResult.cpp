@@ -43,9 +43,19 @@ Answer TestDefaultSpinResult::nextResult(int slotCount) {
     }
     Answer answer;
     if (_script && _position < _script->size()) answer = (*_script)[_position++];
+    for (Window& window : answer)
+        if (!fits(window)) window = nextRandomResult();
     // a script for one machine, played by several
     while (int(answer.size()) < slotCount) answer.push_back(nextRandomResult());
     return answer;
+}
+
+/// The scripts of some themes are made for other symbols and sizes than the machine has.
+bool TestDefaultSpinResult::fits(const Window& window) const {
+    const int symbols = int(payTable().allSymbolType().size());
+    const bool areKnown =
+        payTable().hasIcons() || std::ranges::all_of(window, [symbols](int icon) { return icon <= symbols; });
+    return areKnown && int(window.size()) == _setting->reelCount();
 }
 
 Window TestDefaultSpinResult::nextRandomResult() {
@@ -77,7 +87,7 @@ Window TestDefaultSpinResult::getRandomResult(Reels reels) {
             int icon = take(col, reels);
             // a strip may hold nothing else
             int tries = 0;
-            while (reels == Reels::FREE_SPIN && scatter != 0 && icon == scatter)
+            while (reels == Reels::FREE_SPIN && !_keepsScatters && scatter != 0 && icon == scatter)
                 icon = ++tries < 1000 ? take(col, reels) : 0;
             window[row * cols + col] = icon;
         }

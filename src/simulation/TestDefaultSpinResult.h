@@ -9,8 +9,8 @@
 
 namespace dunmire {
 
-/// Draws the windows that a server would send. First it plays a script, if the mode has one, so that a test
-/// soon sees what is rare; then windows come at random, from the machine's strips or its weights.
+/// Draws the windows of a machine, for the live server too. First it plays a script, if the mode has one, so
+/// that a test soon sees what is rare; then windows come at random, from the machine's strips or its weights.
 /// Machines that show their rare windows otherwise derive from this.
 class TestDefaultSpinResult : public Object {
 public:
@@ -30,6 +30,9 @@ public:
 
     virtual Answer nextResult(int slotCount);
 
+    /// Free spins show scatters, too, and so win further ones. The live server asks for that.
+    void keepScatters() { _keepsScatters = true; }
+
     /// Lists of strips, one a reel; or none.
     void setReels(const Value& reelSymbols, const Value& freespinSymbols = {});
     void setDefaultReels(const Value& reels) { _defaultReels = strips(reels); }
@@ -42,7 +45,7 @@ public:
     virtual Window getBonusResult(int bonusCount = 3);
     virtual Window getLuckyResult(int luckyCount = 3);
     Window getEmptyResult();
-    /// Drawn ahead column by column, and without scatters during free spins.
+    /// Drawn ahead column by column, and without scatters during free spins unless they are kept.
     virtual Window getRandomResult(Reels reels = Reels::BASE);
     /// From random stops of whole strips.
     Window getRealResult(Reels reels = Reels::BASE);
@@ -54,6 +57,7 @@ public:
     virtual Script getCustomTestResult(int slotCount);
 
 protected:
+    bool keepsScatters() const { return _keepsScatters; }
     bool isFreespin() const { return _isFreeSpin && _isFreeSpin(); }
     Reels currentReels() const { return isFreespin() ? Reels::FREE_SPIN : Reels::BASE; }
     Window nextRandomResult();
@@ -70,6 +74,7 @@ private:
     using Strips = std::vector<std::vector<int>>;
     static Strips strips(const Value& lists);
     void bus_onChangeReels(Event& event);
+    bool fits(const Window& window) const;
     Window window(int type) const;
     Window wholeWindow(int type) const;
     int iconOf(int symbol) const;
@@ -77,6 +82,7 @@ private:
     std::vector<int> draw(int column, Reels reels, int last);
 
     int _mode = FULL_TEST;
+    bool _keepsScatters = false;
     std::optional<Script> _script;
     size_t _position = 0;
     std::function<bool()> _isFreeSpin;

@@ -3,7 +3,8 @@
 
 namespace dunmire {
 
-/// Names of the windows that every machine can show, and the list of the machines that show others.
+/// Names of the windows that every machine can show, and the source of a machine's windows. The live server
+/// draws from it too.
 struct TestSpinResult {
     // clang-format off
     enum {

@@ -233,7 +233,8 @@ BingoHandler::Wins BingoHandler::tableWins(int line, const Grid& grid, BingoChec
 void BingoHandler::test(const Test& test, int line, const Grid& grid, Wins& wins) const {
     int type = test.type, symbol = test.symbol;
     if (type == 0) return testCondition(_conditions[symbol], line, grid, wins);
-    if (type == BingoData::TYPE_VIPJP && _mode != 7) return testVipJackpot(symbol, grid, wins);
+    if (type == BingoData::TYPE_VIPJP && _mode != SlotSetting::VIP_ROOM)
+        return testVipJackpot(symbol, grid, wins);
 
     int least = _rows;
     // as many jackpot symbols as there are reels are a line win where the symbol has one

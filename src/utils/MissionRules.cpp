@@ -4,7 +4,7 @@
 #include "datas/SpinResult.h"
 #include "datas/WinWeight.h"
 #include "definition/GameQuest.h"
-#include "definition/SlotId.h"
+#include "simulation/MachineRules.h"
 
 namespace dunmire {
 
@@ -70,9 +70,7 @@ void MissionRules::countRound(std::span<const Ref<SpinResult>> results, const Sl
 void MissionRules::countBonus(double win, const SpinResult& result, const SlotSetting* machine) {
     advance(GameQuest::WIN_COIN, win);
     if (machine && isBigWin(result.payout(), *machine)) advance(GameQuest::BIG_WIN, 1);
-    // the "bonus" of these two only chooses free spins
-    int id = machine ? machine->id() : 0;
-    if (id == SlotId::CHINESE_ZOMBIE2 || id == SlotId::NIGHTMARE) return;
+    if (machine && MachineRules::of(machine->id()).isChoice) return;
     advance(GameQuest::BONUS, 1);
     advance(GameQuest::BONUS_WIN_COIN, win);
 }

@@ -1,3 +1,4 @@
+#include "simulation/MachineRules.h"
 #include "simulation/TestBonusGameResult.h"
 #include "tests/rules/TestMachine.h"
 #include "utils/ArrayUtil.h"
@@ -139,11 +140,12 @@ TEST(BonusGenerators, KeepToTheTables) {
 TEST(BonusGenerators, MoreSymbolsNeverPayLess) {
     int machines = 0;
     for (const auto& file : std::filesystem::directory_iterator("content/machines")) {
+        if (file.path().extension() != ".json") continue;
         std::ifstream in(file.path());
         const Value source = *parseJson(std::string(std::istreambuf_iterator<char>(in), {}));
         const int id = source.get<int>("id");
         const auto isBonus = [](const Value& symbol) { return symbol["role"].text() == "bonus"; };
-        if (!bonusGenerator(id) || std::ranges::none_of(source["symbols"].items(), isBonus)) continue;
+        if (!MachineRules::of(id).bonus || std::ranges::none_of(source["symbols"].items(), isBonus)) continue;
         ++machines;
         TestMachine machine(slotRow(toJson(source["bonus"]).c_str()), "{}", id);
         TestBonusGameResult bonus(machine.setting);

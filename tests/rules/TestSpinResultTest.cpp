@@ -31,6 +31,13 @@ TEST(TestSpinResult, ShowsWhatIsRareFirst) {
     EXPECT_EQ(TestSpinResult::create(mapped.setting)->nextResult(1)[0][0], 20);
 }
 
+TEST(TestSpinResult, WindowsThatDontFitAreDrawn) {
+    TestMachine machine("{}", R"({"symbol_type": [1, 1, 1, 6]})");
+    auto source = TestSpinResult::create(machine.setting);
+    source->setReels(*parseJson("[[1], [2], [3], [4], [1]]"));
+    EXPECT_EQ(source->nextResult(1)[0], (Window{1, 2, 3, 4, 1, 1, 2, 3, 4, 1, 1, 2, 3, 4, 1}));
+}
+
 TEST(TestSpinResult, EndsEachRunWhereItsNameSays) {
     TestMachine machine;
     auto source = TestSpinResult::create(machine.setting);
@@ -74,6 +81,8 @@ TEST(TestSpinResult, KeepsScattersOutOfFreeSpins) {
             EXPECT_EQ(std::ranges::count(window, 8), 0);
             if (id == 235) EXPECT_TRUE(window[4] == 9 && window[9] == 9 && window[14] == 9);
         }
+        source->keepScatters();
+        EXPECT_GT(std::ranges::count(source->getRandomResult(Source::Reels::FREE_SPIN), 8), 0);
     }
     // where the scatter's icon is not its symbol, the witch lets one pass
     TestMachine witch(

@@ -106,6 +106,29 @@ TEST_F(SessionTest, SpinsThatWereGivenAwayComeFirst) {
     EXPECT_TRUE(client->readPlayer()["lucky"].empty());
 }
 
+TEST_F(SessionTest, AnotherDayBeginsWithLuckySpins) {
+    EXPECT_TRUE(client->readPlayer()["lucky"].empty());
+    now += server::DAY;
+    EXPECT_EQ(client->readPlayer()["lucky"].size(), 3u);
+    EXPECT_EQ(client->readPlayer()["lucky"].size(), 3u);
+}
+
+/// The jackpot of a free spin is that of the mode in which it was won, whatever mode the client asks for.
+TEST_F(SessionTest, FreeSpinsGoOnInTheirMode) {
+    constexpr int EXPERT = 3;
+    auto enter = [&](int mode) {
+        client->connection->enterSlotService().send(TestPack::MACHINE, mode);
+        return client->answer(client->connection->enterSlotService(), ServiceEvent::ENTER_SLOT_RESULT)["jp"];
+    };
+    const Value jackpot = enter(EXPERT);
+    Value record = server->casino().record("1001");
+    Value(record["machines"][std::to_string(TestPack::MACHINE)])
+        .set("held",
+             Value::list({Value::object({{"count", 2}, {"bet", 100}, {"line", 1}, {"scatter", true}})}));
+    server->casino().database.put("player", "1001", record);
+    EXPECT_EQ(enter(1), jackpot);
+}
+
 TEST_F(SessionTest, JackpotsGrowAndArePaidOnce) {
     Machine machine(*client, TestPack::TREASURY);
     const double seed = machine.entry["jp"].number();

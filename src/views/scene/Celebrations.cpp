@@ -74,10 +74,7 @@ void Celebrations::popups_onDisposed() {
     ISlotGame* machine = Qel::slotGame();
     SlotSetting* setting = Qel::gameManager().slotSetting();
     if (!machine || !setting || machine->openNewSlot().id != 0) return;
-    constexpr int QUEST = 4;
-    LevelSetting level(Qel::services(), Qel::userData().level);
-    machine->setMaxBet(setting->mode() == QUEST ? level.questbet()
-                                                : int64_t(double(level.maxbet()) * setting->betMultiplier()));
+    machine->setMaxBet(LevelSetting(Qel::services(), Qel::userData().level).highestBet(*setting));
     machine->setPause(false);
 }
 

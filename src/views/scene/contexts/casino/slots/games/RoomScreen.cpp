@@ -17,8 +17,6 @@ namespace dunmire {
 
 namespace {
 
-constexpr int VIP_ROOM = 7; ///< and all above it know several machines
-
 /// The machines of a room ask for sounds of their own; the shared ones stand for those that they don't have.
 void lendSounds(const SlotSetting& machine, bool on) {
     SoundManager& sounds = Qel::soundManager();
@@ -76,7 +74,7 @@ void RoomScreen::ask() {
     _isBusy = _isAsked = true;
     SpinService& service = Qel::conn().spinService();
     service.on(ServiceEvent::SPIN_SLOT_RESULT, this, &RoomScreen::spin_onResult);
-    if (_setting->mode() >= VIP_ROOM)
+    if (_setting->isRoom())
         service.sendVipSpin(_slotCount, RoomRules::levelOf(_setting->bet_level(), bet()) + 1);
     else
         service.send(bet(), line());

@@ -98,7 +98,7 @@ void SlotGame::addScenery() {
     if (auto foreground = scenery(FOREGROUND)) addContext("foreground", foreground);
 }
 
-bool SlotGame::isOnline() const { return _setting->mode() != 4; }
+bool SlotGame::isOnline() const { return !_setting->isQuest(); }
 bool SlotGame::hasQuest() const {
     return !isOnline() && !_setting->quest().empty() && Qel::userData().slotQuest();
 }
@@ -152,9 +152,8 @@ void SlotGame::query_onJackpot(Event& event) {
 /// With what the server says of this player in this machine: what was pending goes on.
 void SlotGame::initialize(const Value& reply) {
     _stops.columns = _setting->cols();
-    LevelSetting level(Qel::services(), Qel::userData().level);
     _bar->setMinBet(int64_t(SMALLEST_BET));
-    setMaxBet(isOnline() ? int64_t(double(level.maxbet()) * _setting->betMultiplier()) : level.questbet());
+    setMaxBet(LevelSetting(Qel::services(), Qel::userData().level).highestBet(*_setting));
     setBet(double(_bar->minBet()));
     preferSounds(true);
     _result = make<SpinResult>(reply.get<int64_t>("bet"), maxLines(), reply);

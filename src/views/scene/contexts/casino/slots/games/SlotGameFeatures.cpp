@@ -8,13 +8,13 @@
 #include "datas/UserData.h"
 #include "datas/WinWeight.h"
 #include "definition/SNSId.h"
-#include "definition/SlotId.h"
 #include "events/SlotEvent.h"
 #include "events/UserDataEvent.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/scene/ui/PopUpManager.h"
 #include "scene/Text.h"
+#include "simulation/MachineRules.h"
 #include "utils/BingoHandler.h"
 #include "views/scene/contexts/casino/slots/games/EffectContext.h"
 #include "views/scene/contexts/casino/slots/games/ReelsContext.h"
@@ -149,7 +149,7 @@ void SlotGame::luckySpin() {
     auto& waiting = Qel::userData().lucky;
     if (!waiting.empty()) waiting.erase(waiting.begin());
     // this machine's theme plays its free spins on windows of its own, and asks for each
-    if (_setting->id() != SlotId::UNDEAD_HARBOR || !_isScatter) sendSpin();
+    if (!MachineRules::of(_setting->id()).hasFixedFreeSpins || !_isScatter) sendSpin();
     startRound();
 }
 

@@ -5,7 +5,7 @@
 #include "net/SlotConnection.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Clip.h"
-#include "simulation/BonusGenerators.h"
+#include "simulation/BonusDraw.h"
 #include "views/scene/display/actions/scenery.h"
 
 namespace dunmire {

@@ -103,7 +103,7 @@ void SlotGameController::close(const Value& args) {
 
 void SlotGameController::setMaxBet(int64_t value) {
     _maxBet = value;
-    bool quest = _setting.mode() == 4;
+    bool quest = _setting.isQuest();
     _betArray = quest ? questBetLadder(value) : onlineBetLadder(value);
     if (quest) _minBet = _betArray.front();
     // a lower limit may leave fewer steps

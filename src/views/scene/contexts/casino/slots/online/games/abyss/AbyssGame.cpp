@@ -1,7 +1,7 @@
 #include "Qel.h"
 #include "base/Random.h"
 #include "scene/Clip.h"
-#include "simulation/BonusGenerators.h"
+#include "simulation/BonusDraw.h"
 #include "views/scene/contexts/casino/slots/online/games/PickGame.h"
 #include "views/scene/display/actions/BaseAction.h"
 

@@ -6,7 +6,7 @@
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Particles.h"
 #include "scene/Text.h"
-#include "simulation/BonusGenerators.h"
+#include "simulation/BonusDraw.h"
 #include "utils/ArrayUtil.h"
 #include "views/scene/contexts/casino/slots/games/ReelsContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"

@@ -18,7 +18,7 @@ class JackAndTheBeanstalkJackpotPopup : public FeatureGameAutoClosePopUp {
 public:
     JackAndTheBeanstalkJackpotPopup(int jpIndex, double win)
         : FeatureGameAutoClosePopUp("ui_jackpot", 5, win),
-          _level(LEVELS[jpIndex == 1 || jpIndex == 2 ? jpIndex : 0]), _win(win) {
+          _level(LEVELS[std::clamp(jpIndex, 0, 2)]), _win(win) {
         useMask = false;
     }
 

@@ -57,7 +57,7 @@ class ScarecrowEffect : public ThemeEffect {
         const SpinResult::Wins wins = result->findBingosByType(BingoData::TYPE_TABLE);
         if (wins.empty()) co_return co_await playAll(result);
         std::vector<Ref<PopUpCommand>> windows;
-        if (wins[0]->count() == Qel::helperSetting().cols())
+        if (wins[0]->count() >= Qel::helperSetting().cols())
             windows.push_back(make<ScarecrowPrizePopup>(double(wins[0]->payout * result->bet())));
         co_await celebrate(result, std::move(windows));
     }

@@ -3,7 +3,7 @@
 #include "datas/SlotSetting.h"
 #include "scene/Clip.h"
 #include "scene/Filter.h"
-#include "simulation/BonusGenerators.h"
+#include "simulation/BonusDraw.h"
 #include "utils/ArrayUtil.h"
 #include "views/scene/contexts/casino/slots/online/games/PickGame.h"
 

@@ -6,6 +6,8 @@
 
 namespace dunmire {
 
+class SlotSetting;
+
 /// One bonus to be drawn: what the machine says about it, and the ways to draw.
 struct BonusDraw {
     using Values = std::vector<double>;
@@ -15,6 +17,8 @@ struct BonusDraw {
     int rows;     ///< of the window
     Random& random;
     Value coinPlan = {}; ///< of machine 238: bonuses still to come, by number of coins
+
+    static BonusDraw of(SlotSetting& machine, int count);
 
     /// An entry by position; some machines have objects with numbers as keys.
     static Value entry(const Value& list, int position);
@@ -42,9 +46,5 @@ struct BonusDraw {
     /// What a later round adds to the score so far.
     double getVoodooOneRound(double totalScore, int roundIndex);
 };
-
-/// The bonus list of a machine: what its bonus game plays with. Null when it has no rule of its own.
-using BonusGenerator = BonusDraw::Values (*)(BonusDraw&);
-BonusGenerator bonusGenerator(int slotId);
 
 }
