@@ -46,7 +46,8 @@ Stake takeStake(const Call& call, SlotSetting& machine, const FreeSpins& spins) 
         stake.isFree = true;
         stake.scatterMode = spins.isScatter();
         stake.block = source;
-        if (Value given = player.record["lucky"]; !given.empty()) given.removeAt(0);
+        // free spins of a bonus game come before the lucky spins that were given away
+        if (Value given = player.record["lucky"]; !given.empty() && !stake.scatterMode) given.removeAt(0);
         return stake;
     }
     if (stake.bet < 1 || stake.bet != std::floor(stake.bet) || stake.bet > most || stake.line < 1 ||
@@ -87,7 +88,10 @@ Ref<SpinResult> draw(Seat& seat, const Stake& stake) {
             if (win->type != BingoData::TYPE_LINE && win->type != BingoData::TYPE_TABLE)
                 features.insert(win->type);
         const size_t most = stake.isFree && rules.hasFixedFreeSpins ? 0 : 1;
-        if (features.size() > most && tries < 1000) continue;
+        // Lucky spins win no free spins: what those promise begins with a session of its own.
+        const bool isLucky = stake.isFree && !stake.scatterMode;
+        if ((features.size() > most || (isLucky && features.contains(BingoData::TYPE_SCATTER))) && tries < 1000)
+            continue;
         if (rules.number) rules.number(spin, data["result"]);
         if (Value bonus = result->bonus(); stake.block.has("promised") && bonus.isList()) {
             const size_t place = size_t(rules.promised);

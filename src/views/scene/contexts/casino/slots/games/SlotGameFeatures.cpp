@@ -147,7 +147,7 @@ void SlotGame::luckySpin() {
     add(Busy::round);
     _bar->setLucky(_bar->lucky() - 1);
     auto& waiting = Qel::userData().lucky;
-    if (!waiting.empty()) waiting.erase(waiting.begin());
+    if (!waiting.empty() && !_isScatter) waiting.erase(waiting.begin());
     // this machine's theme plays its free spins on windows of its own, and asks for each
     if (!MachineRules::of(_setting->id()).hasFixedFreeSpins || !_isScatter) sendSpin();
     startRound();

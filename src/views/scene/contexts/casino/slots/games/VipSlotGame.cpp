@@ -3,6 +3,7 @@
 #include "GameManager.h"
 #include "Qel.h"
 #include "SoundManager.h"
+#include "datas/LevelSetting.h"
 #include "datas/SlotSetting.h"
 #include "datas/UserData.h"
 #include "events/SlotEvent.h"
@@ -29,6 +30,8 @@ constexpr double USUAL_STAKE = 30'000'000; ///< of one machine, when the player 
 VipSlotGame::VipSlotGame() : RoomScreen("ui_slot", "slotGame"), _freeSpinPanel(make<FreeSpinContext>(*this)) {
     _slotCount = MACHINES;
     _isBusy = true; // until it has opened
+    // The bet buttons of a machine without bet levels build their ladder before the room opens.
+    setMaxBet(LevelSetting(Qel::services(), Qel::userData().level).maxbet());
     for (const char* name : {ContextName::BACKGROUND, ContextName::FOREGROUND}) {
         if (Qel::hasDataRow("ui_slot", name)) addContext(name, make<ScenesContext>("ui_slot", name));
     }
