@@ -131,6 +131,13 @@ Value getBlueBeardScatter(BonusDraw& draw) {
     return Value::list({item, Value::list(std::vector<Value>(cells.begin(), cells.end()))});
 }
 
+/// The first value says which outcome or how many symbols it is, and pays nothing.
+BonusWorth worthOfRest(SlotSetting&, const Value& list) {
+    double score = 0;
+    for (int i = 1; i < int(list.size()); ++i) score += list[i].number();
+    return {.score = score};
+}
+
 /// A wild reel comes in with each free spin, and all go a reel further to the left.
 Value zombieWilds(SlotSetting& machine, const SpinResult& won) {
     return FreeSpinWilds::walking(4, -1, int(FreeSpinWilds::scatters(machine, won).size()) - 2);
@@ -216,10 +223,14 @@ Family weights() {
         {SlotId::JACK_AND_THE_BEANSTALK,
          {.bonus = getJackAndTheBeanstalk, .windows = windows<TestJackAndTheBeanstalkSpinResult>}},
         {SlotId::DOCTOR_PLAGUE, {.bonus = getDoctorPlague, .windows = windows<TestDrPlagueSpinResult>}},
-        {SlotId::ZOMBIE3, {.bonus = getZombie3, .wilds = zombieWilds}},
+        {SlotId::ZOMBIE3, {.bonus = getZombie3, .worth = worthOfRest, .wilds = zombieWilds}},
         {SlotId::BANSHEE, {.bonus = getBanshee}},
         {SlotId::THE_WIZARD_OF_OZ,
-         {.bonus = getWizardOfOz, .wilds = wizardWilds, .countsFreeSpins = true, .win = wizardWin}},
+         {.bonus = getWizardOfOz,
+          .worth = worthOfRest,
+          .wilds = wizardWilds,
+          .countsFreeSpins = true,
+          .win = wizardWin}},
         {SlotId::ALICE, {.bonus = getAlice, .promise = richerReels}},
         {SlotId::UNDEAD_HARBOR, {.bonus = getUndeadHarbor, .hasFixedFreeSpins = true}},
         {SlotId::OLD_CASTLE, {.bonus = getOldCastleBonus}},
