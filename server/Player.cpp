@@ -88,7 +88,9 @@ Value Player::machine(int id) {
 
 bool Player::isUnfinished(int machine) const {
     const Value state = record["machines"][std::to_string(machine)];
-    return state.has("bonus") || !state["spins"].empty() || !state["held"].empty();
+    // spins that were given away belong to no machine
+    const auto isOwn = [](const Value& block) { return !block.get<bool>("reward"); };
+    return state.has("bonus") || std::ranges::any_of(state["spins"].items(), isOwn) || !state["held"].empty();
 }
 
 Value Player::today(std::string_view name) {
