@@ -50,6 +50,7 @@ TEST(Rewards, AreTheSameOnBothSides) {
     EXPECT_GT(player.coinsClient(), before + 50'000 + 3 * 10'000);
     EXPECT_EQ(player.coinsClient(), player.coinsServer());
     player.tap("closeButton");
+    player.watch(4); // on some days an offer follows the store
 
     player.open("showWeeklyQuest");
     player.tap("collectButton"); // opens the ticket

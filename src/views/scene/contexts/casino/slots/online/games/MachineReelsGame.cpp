@@ -48,7 +48,7 @@ Script MachineReelsGame::spin(std::vector<int> window) {
     EventDispatcher& bus = Qel::eventBus();
     auto isResting = std::make_shared<bool>(false);
     const auto landed = bus.listen(SlotEvent::STOP_REEL_COMPLETE,
-                                   [](Event&) { Qel::soundManager().play(Qel::helperSetting().sound_stop()); });
+                                   [](Event&) { Qel::soundManager().play(SoundName::STOP); });
     const auto rested = bus.listen(SlotEvent::ALL_REEL_COMPLETE, [isResting](Event&) { *isResting = true; });
     // also when the game closes on the way
     struct End {
