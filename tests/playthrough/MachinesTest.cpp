@@ -1,4 +1,6 @@
+#include "Qel.h"
 #include "base/Json.h"
+#include "datas/UserData.h"
 #include "playthrough/Player.h"
 
 #include "tests/playthrough/Folder.h"
@@ -44,6 +46,43 @@ TEST(BonusGamesAndFreeSpins, CanBeLeft) {
             player.rest();
         }
         player.enter(machine);
+        player.spin(2); // each begins with a comparison
+        EXPECT_TRUE(player.idle());
+    }
+}
+
+/// The harbour plays free spins on screens of their own, and lucky spins on its reels.
+TEST(WhatWaitsForThePlayer, IsPlayedAtTheNextVisit) {
+    struct Case {
+        int machine;
+        const char* record; ///< columns of the player's record
+        int freeSpins, bonusGames;
+    };
+    const Case CASES[] = {{246, R"({"lucky": [100, 100, 100]})", 3, 0},
+                          {105,
+                           R"({"machines": {"105": {"bonus": {"list": [5], "bet": 200, "line": 25, "unit": 200},
+            "held": [{"count": 4, "bet": 200, "line": 25, "scatter": true}]}}})",
+                           4, 1}};
+    for (const Case& one : CASES) {
+        SCOPED_TRACE(one.machine);
+        Folder folder;
+        const Player::Options options{
+            .pack = "build/check/content", .data = folder.path, .coins = 1e6, .level = 100};
+        {
+            Player player(options);
+            player.signIn();
+            const std::string uid = Qel::userData().uid();
+            Value record = player.casino().record(uid);
+            const Value columns = *parseJson(one.record);
+            for (const auto& [column, value] : columns.entries()) record.set(column, value);
+            player.casino().database.put("player", uid, record);
+        }
+        Player player(options);
+        player.signIn();
+        player.enter(one.machine);
+        player.rest();
+        EXPECT_GE(player.tally().freeSpins, one.freeSpins);
+        EXPECT_GE(player.tally().bonusGames, one.bonusGames);
         player.spin(2); // each begins with a comparison
         EXPECT_TRUE(player.idle());
     }
