@@ -207,11 +207,15 @@ Player::DailyBonus Player::dailyBonus() {
     return {.day = day, .run = last < day - 1 ? 0 : calendar.get<int>("run") % 7, .isDue = last < day};
 }
 
-/// A player who comes back on another day finds lucky spins, which are played at the next machine.
+/// A player who comes back on another day finds lucky spins, which are played at the next machine. They would
+/// go before free spins that wait there, so they are not given while any do.
 void Player::giveLuckySpins() {
     constexpr int SPINS = 3;
     Value given = today("luckySpins");
     if (given.has("count") || record.get<int>("since", day()) >= day()) return;
+    const Value machines = part("machines");
+    for (const auto& [id, state] : machines.entries())
+        if (isUnfinished(std::stoi(id))) return;
     given.set("count", SPINS);
     if (record["lucky"].empty())
         record.set("lucky", Value::list(std::vector<Value>(SPINS, Base::PROMOTE_LUCKY_BET)));

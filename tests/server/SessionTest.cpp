@@ -111,6 +111,13 @@ TEST_F(SessionTest, AnotherDayBeginsWithLuckySpins) {
     now += server::DAY;
     EXPECT_EQ(client->readPlayer()["lucky"].size(), 3u);
     EXPECT_EQ(client->readPlayer()["lucky"].size(), 3u);
+
+    Value record = server->casino().record("1001");
+    record.remove("lucky");
+    record.set("machines", *parseJson(R"({"402": {"held": [{"count": 2, "bet": 100, "scatter": true}]}})"));
+    server->casino().database.put("player", "1001", record);
+    now += server::DAY;
+    EXPECT_TRUE(client->readPlayer()["lucky"].empty()) << "the free spins come first";
 }
 
 /// The jackpot of a free spin is that of the mode in which it was won, whatever mode the client asks for.
