@@ -15,7 +15,7 @@ namespace {
 
 constexpr double SESSION_LASTS = 90 * DAY;
 
-enum Error { WRONG_PASSWORD = 1001, SESSION_OVER = 1002, NOBODY = 1003, SIGN_IN_FIRST = 1004 };
+enum LoginError { WRONG_PASSWORD = 1001, SESSION_OVER = 1002, NOBODY = 1003, SIGN_IN_FIRST = 1004 };
 
 Value ignore(const Call&) { return Value::object(); }
 

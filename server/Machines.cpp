@@ -9,7 +9,7 @@ namespace dunmire::server::commands {
 
 namespace {
 
-enum Error { NO_SUCH_MACHINE = 102001, MACHINE_LOCKED = 102002, NO_BONUS = 203001 };
+enum MachineError { NO_SUCH_MACHINE = 102001, MACHINE_LOCKED = 102002, NO_BONUS = 203001 };
 
 bool isOpenTo(Player& player, SlotSetting& machine) {
     if (player.isUnfinished(machine.id())) return true;

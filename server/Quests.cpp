@@ -15,7 +15,7 @@ namespace dunmire::server {
 
 namespace {
 
-enum Error {
+enum QuestError {
     NOT_ENOUGH_SYMBOLS = 27001,
     NOTHING_TO_CONSUME = 17001,
     NO_REWARD = 204001,

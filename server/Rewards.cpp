@@ -13,7 +13,7 @@ namespace dunmire::server::commands {
 
 namespace {
 
-enum Error { NOT_DUE = 20001, NO_SPIN = 25001, NO_ADVERT = 38001 };
+enum RewardError { NOT_DUE = 20001, NO_SPIN = 25001, NO_ADVERT = 38001 };
 
 /// A position of the list; the larger its prize, the rarer.
 size_t drawPrize(const Value& prizes, Random& random) {

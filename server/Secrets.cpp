@@ -68,14 +68,14 @@ std::string secretIn(const std::filesystem::path& file) {
 
 namespace {
 
-constexpr long DAY = 24 * 60 * 60;
+constexpr long ONE_DAY = 24 * 60 * 60;
 
 bool isUsable(const Certificate& files) {
     if (!std::filesystem::exists(files.key)) return false;
     File file(std::fopen(files.certificate.c_str(), "r"));
     if (!file) return false;
     std::unique_ptr<X509, Free> certificate(PEM_read_X509(file.get(), nullptr, nullptr, nullptr));
-    time_t soon = time(nullptr) + DAY;
+    time_t soon = time(nullptr) + ONE_DAY;
     return certificate && X509_cmp_time(X509_get0_notAfter(certificate.get()), &soon) > 0;
 }
 
@@ -87,8 +87,8 @@ void make(const Certificate& files) {
     uint64_t serial = 0;
     RAND_bytes(reinterpret_cast<uint8_t*>(&serial), sizeof(serial));
     ASN1_INTEGER_set_uint64(X509_get_serialNumber(certificate), serial >> 1);
-    X509_gmtime_adj(X509_getm_notBefore(certificate), -DAY);
-    X509_gmtime_adj(X509_getm_notAfter(certificate), 800 * DAY);
+    X509_gmtime_adj(X509_getm_notBefore(certificate), -ONE_DAY);
+    X509_gmtime_adj(X509_getm_notAfter(certificate), 800 * ONE_DAY);
     X509_set_pubkey(certificate, key.get());
     X509_NAME* name = X509_get_subject_name(certificate);
     X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC,

@@ -17,7 +17,7 @@ namespace dunmire::server::commands {
 
 namespace {
 
-enum Error { NO_SUCH_BET = 201002, TOO_FEW_COINS = 201003 };
+enum SpinError { NO_SUCH_BET = 201002, TOO_FEW_COINS = 201003 };
 
 /// What a spin is played for: the player's coins, or a free spin that was won before.
 struct Stake {

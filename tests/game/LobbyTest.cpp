@@ -25,7 +25,7 @@ using namespace dunmire;
 namespace {
 
 /// A machine that opens and can be left.
-struct MachineScreen : Context {};
+struct EmptyMachine : Context {};
 
 /// One of the screens that come later: it notes that it was open, and goes.
 struct Visitor : MenuScreen {
@@ -69,7 +69,7 @@ protected:
         "vip": {"401": {"type": 1}},
         "arcade": {"105": {"type": 1}}})");
     std::function<void(Application&)> prepare = [](Application& app) {
-        app.runtime.classes.add<MachineScreen>("views.scene.contexts.casino.slots.games.SlotGame");
+        app.runtime.classes.add<EmptyMachine>("views.scene.contexts.casino.slots.games.SlotGame");
     };
 
     Lobby() {

@@ -22,7 +22,7 @@ constexpr const char* PLAYER = R"({"name":"Guest","icon":"","coin":1000000,"exp"
  "day":0,"adreward":0,"enterSlot":0,"firstSlot":105,"retention":0})";
 
 /// A machine that opens and can be left.
-struct MachineScreen : Context {
+struct RecordingMachine : Context {
     void open(const Value& args) override {
         opened = args.clone();
         Context::open(args);
@@ -48,12 +48,12 @@ struct Start : testing::Test {
         casino.reply(51, PLAYER);
         casino.reply(108, R"({"online": {"105": {"type": 1, "jp": 0}}})");
         casino.reply(102, R"({"bet": 1, "jp": 0})");
-        MachineScreen::opened = {};
+        RecordingMachine::opened = {};
     }
 };
 
 void useScreen(Application& app) {
-    app.runtime.classes.add<MachineScreen>("views.scene.contexts.casino.slots.games.SlotGame");
+    app.runtime.classes.add<RecordingMachine>("views.scene.contexts.casino.slots.games.SlotGame");
 }
 
 }
@@ -73,7 +73,7 @@ TEST_F(Start, AGuestSignsInPlaysAndComesBackTheNextDay) {
         Qel::gameManager().loadSlot(105);
         ASSERT_TRUE(client.opened("slot_game"));
         EXPECT_EQ(Qel::gameManager().schedule(), "online");
-        EXPECT_EQ(toJson(MachineScreen::opened), R"({"mode":2,"data":{"bet":1,"jp":0}})");
+        EXPECT_EQ(toJson(RecordingMachine::opened), R"({"mode":2,"data":{"bet":1,"jp":0}})");
         EXPECT_FALSE(Qel::contextManager().hasContext("lobby"));
 
         Qel::gameManager().loadCasinoLobby();

@@ -80,7 +80,8 @@ TEST_F(AssetsTest, TellsOnceOfAnAtlasThatDoesNotFitItsPicture) {
     EXPECT_FALSE(Assets::getTexture("atlas::a"));
     EXPECT_FALSE(Assets::getTexture("atlas::a"));
     EXPECT_EQ(log(),
-              std::vector<std::string>{"[Error] atlas: atlas: the region \"a\" lies outside the picture"});
+              (std::vector<std::string>{"[Error] atlas: atlas: the region \"a\" lies outside the picture",
+                                        "[Error] missing texture: atlas::a"}));
 }
 
 TEST_F(AssetsTest, ResetEmptiesEverything) {

@@ -13,10 +13,10 @@ using Values = BonusDraw::Values;
 using Base = TestDefaultSpinResult;
 
 /// In the tables of some machines, entry 5 holds something else than the row for eight symbols.
-constexpr int LAST_ROW = 4;
+constexpr int LAST_HALL_ROW = 4;
 
 Values getToyStorage(BonusDraw& draw) {
-    Value row = BonusDraw::lastRow(draw.payout, std::min(draw.count - draw.rows, LAST_ROW));
+    Value row = BonusDraw::lastRow(draw.payout, std::min(draw.count - draw.rows, LAST_HALL_ROW));
     Values list;
     for (double missing = draw.within(row[0].number(), row[1].number()); missing > 0; --missing)
         list.push_back(draw.below(draw.entry(5)));

@@ -21,7 +21,7 @@ namespace {
 using Values = BonusDraw::Values;
 using Base = TestDefaultSpinResult;
 
-constexpr int TRIES = 1000; // of draws that a careless table could repeat for ever
+constexpr int MOST_DRAWS = 1000; // of draws that a careless table could repeat for ever
 
 Values getZombieBonusArgs(BonusDraw& draw) {
     const int row = std::min(draw.count - draw.rows, int(draw.payout["count"].size()) - 1);
@@ -100,8 +100,8 @@ Values getAlice(BonusDraw& draw) {
     Value counts = draw.payout["count"];
     int drawn = 0, tries = 0;
     do drawn = draw.weighted(draw.payout["prob"]);
-    while (counts[drawn].number() < draw.count && ++tries < TRIES);
-    if (tries == TRIES) {
+    while (counts[drawn].number() < draw.count && ++tries < MOST_DRAWS);
+    if (tries == MOST_DRAWS) {
         auto less = [](const Value& a, const Value& b) { return a.number() < b.number(); };
         drawn = int(std::ranges::max_element(counts.items(), less) - counts.items().begin());
     }

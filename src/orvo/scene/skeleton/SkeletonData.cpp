@@ -127,7 +127,7 @@ private:
 };
 
 template <typename Read>
-Result<Ref<SkeletonData>> guarded(Read read) {
+Result<Ref<SkeletonData>> readAll(Read read) {
     try {
         return read();
     } catch (const std::exception& fault) {
@@ -158,7 +158,7 @@ const SkeletonData::Animation* SkeletonData::animation(std::string_view name) co
 
 Result<Ref<SkeletonData>> SkeletonData::readFigure(const Value& file, const TextureAtlas& atlas,
                                                    std::string_view name) {
-    return guarded([&] {
+    return readAll([&] {
         double rate = toNumber(file["framesPerSecond"]);
         if (!(rate >= 1 && rate <= 1000)) throw std::runtime_error("skeleton has no framesPerSecond");
         for (const Value& figure : file["figures"].items()) {
@@ -171,7 +171,7 @@ Result<Ref<SkeletonData>> SkeletonData::readFigure(const Value& file, const Text
 
 Result<Ref<SkeletonData>> SkeletonData::readSkeleton(const Value& file, std::string_view regions,
                                                      Ref<Texture> texture) {
-    return guarded([&] {
+    return readAll([&] {
         std::map<std::string, Ref<Texture>, std::less<>> known;
         while (texture && !regions.empty()) {
             std::string line(regions.substr(0, regions.find('\n')));

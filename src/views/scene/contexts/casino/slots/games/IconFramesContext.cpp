@@ -13,11 +13,11 @@ namespace dunmire {
 
 namespace {
 
-constexpr int PICTURED_LINES = 20, RIM = 4;
+constexpr int PICTURED_FRAMES = 20, RIM = 4;
 
 std::string layoutRow(int lines, ISlotGame* slotContext) {
     if (slotContext) lines = slotContext->maxLines();
-    return lines == PICTURED_LINES ? "frames_20" : "frames_default";
+    return lines == PICTURED_FRAMES ? "frames_20" : "frames_default";
 }
 
 /// Where the cells of the window lie in the layer.
@@ -49,7 +49,7 @@ IconFramesContext::IconFramesContext(int lines, ISlotGame* slotContext)
 void IconFramesContext::onCreated() {
     if (!root()) return;
     if (_isInRoom) root()->setPosition(0, 0);
-    if (_max_lines != PICTURED_LINES) setFrameColor(toUint32(Qel::getDataRow("ui_slot", "frames_color")));
+    if (_max_lines != PICTURED_FRAMES) setFrameColor(toUint32(Qel::getDataRow("ui_slot", "frames_color")));
     createMaskContainer();
 }
 
@@ -138,7 +138,7 @@ void IconFramesContext::createFrames() {
 void IconFramesContext::createMaskContainer() {
     const Cells grid = cells();
     // the paylines of a layout lie in another place than drawn ones
-    const Point origin = _max_lines == PICTURED_LINES ? Point{3, 50} : Point{};
+    const Point origin = _max_lines == PICTURED_FRAMES ? Point{3, 50} : Point{};
     if (_maskContainer) _maskContainer->dispose();
     _maskContainer = make<Sprite>();
     for (int cell = 0; cell < CELLS; ++cell) {

@@ -34,14 +34,14 @@ using DisplayObjectUtil::setText;
 
 namespace {
 
-constexpr const char *TABLE = "ui_slot_common", *LAYOUT = "slotQuestInformation";
-bool hasLayout() { return Qel::hasDataRow(TABLE, LAYOUT); }
+constexpr const char *COMMON_TABLE = "ui_slot_common", *LAYOUT = "slotQuestInformation";
+bool hasLayout() { return Qel::hasDataRow(COMMON_TABLE, LAYOUT); }
 
 SlotSetting& machine() { return Qel::helperSetting(); }
 
 }
 
-SlotQuestContext::SlotQuestContext() : Context(hasLayout() ? TABLE : "", hasLayout() ? LAYOUT : "") {}
+SlotQuestContext::SlotQuestContext() : Context(hasLayout() ? COMMON_TABLE : "", hasLayout() ? LAYOUT : "") {}
 SlotQuestContext::~SlotQuestContext() = default;
 
 void SlotQuestContext::onCreated() {
@@ -95,7 +95,7 @@ void SlotQuestContext::info_onTouch(Event& event) {
 void SlotQuestContext::setInfo() {
     if (!hasLayout()) return;
     if (Ref<DisplayObject> old(root()->child("info")); old) Qel::uiManager()->disposeInstance(old);
-    Ref<Sprite> info = Qel::uiManager()->createInstance<Sprite>(TABLE, "slotQuest_100");
+    Ref<Sprite> info = Qel::uiManager()->createInstance<Sprite>(COMMON_TABLE, "slotQuest_100");
     root()->add(info);
     QuestData* quest = Qel::userData().slotQuest();
     auto* icon = info->child<kit::ImageLoader>("questIcon");
