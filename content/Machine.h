@@ -48,8 +48,8 @@ public:
     Picture tile(int width, int height) const; ///< its sign
     Picture cabinet() const;                   ///< how it stands in a hall of the lobby; see Cabinet.cpp
     static constexpr int CABINET_WIDTH = 400, CABINET_HEIGHT = 868; ///< shown at 159 by 345 units
-    std::string music(const Value& song) const;
-    bool hasBonusMusic() const { return _source.has("bonusMusic"); }
+    const Value& music() const { return _source["music"]; }
+    const Value& bonusMusic() const { return _source["bonusMusic"]; }
     /// The theme's own sounds: their names behind the machine's, and the common ones that they are, or
     /// "bonusMusic".
     const Value& sounds() const { return _source["sounds"]; }

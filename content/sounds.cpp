@@ -1,5 +1,7 @@
 #include "content/sounds.h"
 
+#include "base/Json.h"
+#include "content/Music.h"
 #include "content/Sound.h"
 
 #include <cmath>
@@ -494,7 +496,15 @@ Value writeSounds(Pack& pack, const std::vector<Machine>& machines) {
     // one for each show of a room's wins
     row("bingo_win_effect_1", "win", file("big_win"), false);
     row("bingo_win_effect_2", "win", file("you_won"), false);
+    auto music = [&](const Machine& machine, const std::string& name, const Value& song) {
+        if (song.isNone()) return;
+        pack.paint(machine.name() + " " + name, toJson(song), [&pack, &machine, &song, name] {
+            pack.write(machine.folder() + name + ".mp3", composed(song, uint32_t(machine.id()) * 77));
+        });
+    };
     for (const Machine& machine : machines) {
+        music(machine, "music", machine.music());
+        music(machine, "bonus", machine.bonusMusic());
         row(machine.name() + "_bg", "bg", machine.folder() + "music.mp3", true);
         row(machine.name() + "_soso", "win", file("soso"), false);
         for (const SymbolSound& symbol : SYMBOL_SOUNDS) {
@@ -506,7 +516,7 @@ Value writeSounds(Pack& pack, const std::vector<Machine>& machines) {
                 row(machine.name() + "_" + name, table[name]["track"].text(), file(name),
                     table[name].get<bool>("loop"));
         }
-        if (machine.hasBonusMusic()) row(machine.name() + "_bonus", "bg", machine.folder() + "bonus.mp3", true);
+        if (!machine.bonusMusic().isNone()) row(machine.name() + "_bonus", "bg", machine.folder() + "bonus.mp3", true);
         for (const auto& [name, recipe] : machine.sounds().entries()) {
             if (recipe.text() == "bonusMusic") {
                 row(machine.name() + "_" + name, "bg", machine.folder() + "bonus.mp3", true);
