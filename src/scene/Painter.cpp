@@ -353,17 +353,25 @@ void Painter::triangles(Texture& texture, std::span<const Vertex> vertices, std:
 
 // --- the tree
 
+inline Painter::State Painter::stateOf(const DisplayObject& child) const {
+    const State& above = *_state;
+    return {above.matrix * (child._state & DisplayObject::MATRIX_OLD ? child.newMatrix() : child._matrix),
+            above.alpha * child._alpha,
+            child._blendMode == BlendMode::normal ? above.blend : child._blendMode, above.around};
+}
+
 void Painter::child(DisplayObject& object) {
     if (!object._visible || object._alpha <= 0) return;
-    const State& above = *_state;
-    State state{above.matrix *
-                    (object._state & DisplayObject::MATRIX_OLD ? object.newMatrix() : object._matrix),
-                above.alpha * object._alpha,
-                object._blendMode == BlendMode::normal ? above.blend : object._blendMode, above.around};
+    State state = stateOf(object);
     if (object._state & DisplayObject::SPECIAL)
         special(object, state);
     else
         show(object, state);
+}
+
+void Painter::childInSight(DisplayObject& object) {
+    if (!object._visible || object._alpha <= 0) return;
+    if (!(object._state & DisplayObject::CONTAINER) || inSight(object, stateOf(object))) child(object);
 }
 
 inline void Painter::show(DisplayObject& object, const State& state) {

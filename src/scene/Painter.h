@@ -51,6 +51,9 @@ public:
 
     /// A child with its transformation, opacity, blend mode, mask and filter.
     void child(DisplayObject& object);
+    /// The same for one of many that mostly lie outside the part that can be seen: those cost next to nothing,
+    /// however much moves in them.
+    void childInSight(DisplayObject& object);
 
     Matrix matrix() const; ///< from the painting object's space to the target's pixels
     float alpha() const;   ///< of the painting object with all above it
@@ -111,6 +114,7 @@ private:
     void loose(Texture& texture, const Loose* corners, Smoothing smoothing);
     void piecesInSpace(Texture& texture, std::span<const Piece> pieces, uint32_t tint, Smoothing smoothing);
 
+    State stateOf(const DisplayObject& child) const;
     void show(DisplayObject& object, const State& state);
     bool inSight(const DisplayObject& object, const State& state) const;
     Rect reach(const DisplayObject& object, const State& state) const;

@@ -33,6 +33,29 @@ TEST_F(DrawnControls, ListsShowOnlyWhatIsInTheirWindow) {
     for (auto [y, color] : cases) EXPECT_EQ(at(100, y), color) << y;
 }
 
+TEST_F(DrawnControls, RowsOutOfSightAreNotPaintedWhateverMovesInThem) {
+    auto& list = stage().add<List>();
+    list.setRendererFactory([] {
+        auto row = make<DefaultListItemRenderer>();
+        row->setSkin(Face::up, make<Quad>(100, 40, 0x00FF00));
+        return row;
+    });
+    list.setDataProvider(make<ListCollection>(Value::list(std::vector<Value>(200, ""))));
+    list.setSize(100, 80);
+    auto layout = make<VerticalLayout>();
+    layout->setUseVirtualLayout(false);
+    list.setLayout(layout);
+    list.validate();
+    for (int position : {0, 100 * 40}) {
+        for (int i = 0; i < 200; ++i) list.renderer(i)->child(0)->setX(float(position ? 0 : 1));
+        list.setVerticalScrollPosition(float(position));
+        engine->turn(0);
+        draw();
+        EXPECT_LT(engine->painter()->statistics().quads, 12);
+        for (int y : {5, 75}) EXPECT_EQ(at(50, y), 0x00FF00) << position;
+    }
+}
+
 TEST_F(DrawnControls, SkinsGrowWithoutTheirEdges) {
     // a frame of two pixels around a white middle
     Bitmap frame{8, 8, {}};

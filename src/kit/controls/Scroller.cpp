@@ -2,6 +2,7 @@
 
 #include "kit/core/properties.h"
 #include "scene/Engine.h"
+#include "scene/Painter.h"
 #include "scene/Shapes.h"
 
 namespace dunmire::kit {
@@ -27,6 +28,18 @@ public:
 
 private:
     Ref<Quad> _opening = make<Quad>(0, 0);
+};
+
+/// What moves behind the window: often many rows, of which the window shows a few.
+class Rows : public Sprite {
+public:
+    void paint(Painter& painter) override {
+        for (size_t i = 0; i < childCount(); ++i) {
+            // asked for its size, a row may draw itself first and change the list
+            Ref<DisplayObject> row(child(i));
+            painter.childInSight(*row);
+        }
+    }
 };
 
 }
@@ -150,7 +163,7 @@ int Scroller::Axis::pageIndex() const {
 
 // --- the control
 
-Scroller::Scroller() : _window(make<Window>()), _content(make<Sprite>()) {
+Scroller::Scroller() : _window(make<Window>()), _content(make<Rows>()) {
     _window->add(_content);
     add(_window);
     on(SceneEvent::TOUCH, this, &Scroller::onTouch);
