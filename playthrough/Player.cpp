@@ -107,6 +107,7 @@ Player::Player(const Options& options)
     }
     _application.runtime.random = Random(options.seed);
     if (options.anyBet) _bets.emplace(options.seed);
+    if (options.measured) _frames.emplace();
     if (options.social) {
         Value answers = _application.settings["standIns"].clone();
         answers.set("social", "done");
@@ -160,10 +161,10 @@ void Player::turn() {
     else
         beforeFrame();
     // only the picture that is saved is drawn
-    if (waiting)
+    if (_frames)
+        drawFrame(waiting ? 0 : FRAME);
+    else if (waiting)
         _engine.turn(0);
-    else if (_frames)
-        drawFrame();
     else
         _engine.advance(FRAME);
     if (waiting) return;
@@ -173,25 +174,23 @@ void Player::turn() {
     if (_platform.device->exiting()) throw GameEnded("the game has ended itself");
 }
 
-void Player::drawFrame() {
+void Player::drawFrame(double seconds) {
     auto now = [] {
         timespec time;
         clock_gettime(CLOCK_THREAD_CPUTIME_ID, &time);
         return double(time.tv_sec) * 1e3 + double(time.tv_nsec) * 1e-6;
     };
     double begun = now();
-    _engine.turn(FRAME);
+    _engine.turn(seconds);
     _frames->push_back(now() - begun);
 }
 
-Player::Frames Player::measure(double seconds) {
-    std::vector<double> frames;
-    _frames = &frames;
-    play(seconds);
-    _frames = nullptr;
-    if (frames.empty()) return {};
+Player::Frames Player::takeFrames() {
+    if (!_frames || _frames->empty()) return {};
+    std::vector<double> frames = std::exchange(*_frames, {});
     std::ranges::sort(frames);
-    return {frames[frames.size() / 2], frames.back()};
+    const auto late = frames.end() - std::ranges::upper_bound(frames, 8);
+    return {frames[frames.size() / 2], frames.back(), int(frames.size()), int(late)};
 }
 
 void Player::answerWindows() {

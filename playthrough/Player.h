@@ -39,6 +39,7 @@ public:
         bool idle = false;    ///< leaves bonus games as they are
         bool offline = false; ///< the game answers its commands itself; the server only gives the content
         bool window = false;  ///< for pictures; off screen unless SDL shows one
+        bool measured = false; ///< draws every frame and notes what it costs
         int width = 960, height = 640;
         bool log = false; ///< what the developer console shows, also on stderr
     };
@@ -85,9 +86,11 @@ public:
     void save(const std::string& file); ///< the picture as it stands
     struct Frames {
         double usual = 0, worst = 0; ///< milliseconds of the main thread
+        int count = 0, late = 0;     ///< late: more than 8 ms
     };
-    /// Lets it go on and draws every frame. With GALLIUM_NOOP=1 that costs what is the game's own.
-    Frames measure(double seconds);
+    /// What the frames since the last call have cost; only with Options::measured. With GALLIUM_NOOP=1 that is
+    /// the game's own work.
+    Frames takeFrames();
 
     struct Tally {
         int spins = 0, wins = 0, freeSpins = 0, bonusGames = 0, jackpots = 0;
@@ -99,12 +102,13 @@ public:
     double coinsServer();
     bool idle() const; ///< nothing is under way, and another spin could start
     Application& application() { return _application; }
+    Engine& engine() { return _engine; }
     server::Casino& casino() { return _server.casino(); }
 
 private:
     void openQuests(int machine);
     void turn();
-    void drawFrame();
+    void drawFrame(double seconds);
     /// Turns until it is so.
     template <typename Condition>
     void until(const char* what, Condition condition, double seconds = 120);
@@ -126,9 +130,9 @@ private:
     std::optional<Reckoning> _reckoning; ///< at a single machine with a jackpot of its own
     bool _isWelcome, _isIdle, _isSocial, _isOffline;
     std::optional<Random> _bets;
-    Random _fingers;                        ///< of somebody who fumbles
-    std::vector<double>* _frames = nullptr; ///< while they are measured
-    WeakRef<Object> _answered;              ///< the window whose button was pressed last
+    Random _fingers;                            ///< of somebody who fumbles
+    std::optional<std::vector<double>> _frames; ///< while they are measured
+    WeakRef<Object> _answered;                  ///< the window whose button was pressed last
     bool _answering = true;
     double _sinceAnswer = 0;
     unsigned _turns = 0;

@@ -1,9 +1,11 @@
 // Plays Dunmire Slots by itself; see USAGE.
 #include "base/Json.h"
 #include "playthrough/Player.h"
+#include "scene/Painter.h"
 
 #include <chrono>
 #include <filesystem>
+#include <fstream>
 #include <iostream>
 #include <map>
 #include <sstream>
@@ -37,7 +39,8 @@ What it does, in the order given:
   --answer SECONDS  the same, and answers windows again
   --fault LINE      a trouble of the server from then on, as "104 late 20"; the help of "server" tells them all
   --picture FILE    saves a picture
-  --measure SECONDS lets the game go on, draws every frame and says what one costs the main thread; alone with
+  --measure SECONDS lets the game go on. With it every frame is drawn, from the start on, and each step says what
+                    its frames have cost the main thread and how much memory there is then; alone with
                     GALLIUM_NOOP=1, which draws nothing, is that the game's own work
 How it begins:
   --seed N          another fate
@@ -99,10 +102,27 @@ static const std::map<std::string, Act> ACTS{
              throw std::runtime_error(status.error());
      }},
     {"picture", [](Player& player, const std::string& file) { player.save(file); }},
-    {"measure", [](Player& player, const std::string& seconds) {
-         const auto frames = player.measure(std::stod(seconds));
-         fmt::print("a frame: {:.2f} ms, at worst {:.2f} ms\n", frames.usual, frames.worst);
-     }}};
+    {"measure", [](Player& player, const std::string& seconds) { player.play(std::stod(seconds)); }}};
+
+/// The program's memory in megabytes, as the system counts it: "VmRSS" now, "VmHWM" at most so far.
+static double memory(const std::string& which) {
+    std::ifstream status("/proc/self/status");
+    for (std::string name; status >> name; status.ignore(1000, '\n'))
+        if (double kilobytes = 0; name == which + ":" && status >> kilobytes) return kilobytes / 1024;
+    return 0;
+}
+
+static void tellCost(Player& player, const std::string& step) {
+    constexpr double MEGABYTE = 1 << 20;
+    const Player::Frames frames = player.takeFrames();
+    const Painter& painter = *player.engine().painter();
+    const Painter::Memory pictures = painter.memory();
+    fmt::print("{}: a frame {:.2f} ms, at worst {:.1f} ms, {} of {} above 8 ms; {} draw calls; textures {:.0f} MB, "
+               "their copies {:.0f} MB; memory {:.0f} MB, at most {:.0f} MB\n",
+               step, frames.usual, frames.worst, frames.late, frames.count, painter.statistics().drawCalls,
+               double(pictures.textures) / MEGABYTE, double(pictures.copies) / MEGABYTE, memory("VmRSS"),
+               memory("VmHWM"));
+}
 
 using Beginning = void (*)(Player::Options&, const std::string& value);
 static const std::map<std::string, Beginning> BEGINNINGS{
@@ -136,7 +156,8 @@ int main(int count, char** arguments) {
             continue;
         }
         if (!ACTS.contains(name)) return std::cerr << USAGE << "\nThere is no --" << name << ".\n", 2;
-        if (name == "picture" || name == "measure") options.window = true;
+        options.measured |= name == "measure";
+        options.window |= options.measured || name == "picture";
         given.emplace_back(name, value);
     }
     namespace fs = std::filesystem;
@@ -154,11 +175,13 @@ int main(int count, char** arguments) {
         setenv("ALSOFT_DRIVERS", "null", 0);
         Player player(options);
         player.signIn();
+        if (options.measured) tellCost(player, "to the lobby");
         std::string trouble;
         Value machine;
         try {
             for (const auto& [name, value] : given) {
                 ACTS.at(name)(player, value);
+                if (options.measured) tellCost(player, name + " " + value);
                 if (name == "machine") machine = std::stoi(value);
             }
             player.rest();

@@ -224,10 +224,7 @@ void Painter::Backend::upload(Texture::Storage& storage) {
         if (storage.mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
         storage.blank = storage.pixels.empty();
     }
-    if (!storage.kept) {
-        storage.pixels = {};
-        storage.compressed = {};
-    }
+    if (!storage.kept) storage.dropPixels();
     storage.next = _first;
     storage.previous = nullptr;
     if (_first) _first->previous = &storage;
@@ -256,9 +253,15 @@ void Painter::Backend::forget(Texture::Storage& storage) {
 
 void Texture::Storage::free() {
     disposed = true;
-    pixels = {};
-    compressed = {};
+    dropPixels();
     if (texture) Painter::Backend::current()->forget(*this);
+}
+
+size_t Painter::Backend::textureBytes() const {
+    size_t bytes = 0;
+    for (const Texture::Storage* storage = _first; storage; storage = storage->next)
+        bytes += storage->bytesOnGpu();
+    return bytes;
 }
 
 Ref<Texture::Storage> Painter::Backend::canvas(int width, int height) {

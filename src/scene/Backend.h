@@ -82,6 +82,7 @@ public:
     void pass(Texture::Storage& target, const Shader& shader, Texture::Storage& source,
               std::span<const float> values);
     Bitmap read(Texture::Storage* target, int width, int height);
+    size_t textureBytes() const;
     /// Once a frame: memory that nobody has used for a while is given back.
     void tidy();
 

@@ -708,6 +708,8 @@ void Painter::frame(int width, int height, std::span<Stage* const> stages) {
     });
 }
 
+Painter::Memory Painter::memory() const { return {_backend->textureBytes(), Texture::Storage::copies}; }
+
 Bitmap Painter::read(Texture* canvas, int width, int height) {
     return _backend->read(canvas ? &canvas->storage() : nullptr, width, height);
 }

@@ -99,6 +99,11 @@ public:
         int drawCalls = 0, quads = 0, textures = 0, filters = 0;
     };
     const Statistics& statistics() const { return _statistics; } ///< of the last frame
+    struct Memory {
+        size_t textures = 0; ///< bytes on the GPU, canvases included
+        size_t copies = 0;   ///< of pictures in the program's own memory: not uploaded yet, or kept
+    };
+    Memory memory() const;
 
     class Backend;
     struct Recording;

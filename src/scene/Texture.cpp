@@ -50,6 +50,7 @@ Ref<Texture> Texture::create(Bitmap bitmap, bool mipmaps) {
     storage->mipmaps = mipmaps;
     storage->pixels = std::move(bitmap.pixels);
     storage->pixels.resize(size_t(bitmap.width) * size_t(bitmap.height) * 4);
+    storage->countCopy();
     multiplyAlpha(storage->pixels);
     return Ref<Texture>::adopt(new Texture(storage));
 }
@@ -93,7 +94,7 @@ Result<Ref<Texture>> Texture::createCompressed(std::string file) {
         return Error{"not a KTX file"};
     std::memcpy(header.data(), file.data() + sizeof(IDENTIFIER), sizeof(header));
     if (header[order] != 0x04030201) return Error{"the KTX file is in a foreign byte order"};
-    constexpr uint32_t rgb = 0x9274, rgbWithHoles = 0x9276, rgba = 0x9278;
+    constexpr uint32_t rgb = 0x9274, rgbWithHoles = 0x9276, rgba = Storage::RGBA_BLOCKS;
     uint32_t internal = header[internalFormat];
     if (header[type] != 0 || (internal != rgb && internal != rgbWithHoles && internal != rgba))
         return Error{"the KTX file holds no ETC2 picture"};
@@ -113,6 +114,7 @@ Result<Ref<Texture>> Texture::createCompressed(std::string file) {
     auto storage = make<Storage>(int(header[width]), int(header[height]));
     storage->compressed = file.substr(start, bytes);
     storage->format = internal;
+    storage->countCopy();
     return Ref<Texture>::adopt(new Texture(storage));
 }
 
