@@ -8,6 +8,7 @@
 #include "base/Redact.h"
 #include "bridges/Analytics.h"
 #include "datas/UserData.h"
+#include "definition/CommandName.h"
 #include "events/ServiceEvent.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/ORVO.h"
@@ -57,7 +58,7 @@ void UtilityProcess::application_onActivate() {
     _application.engine.start();
     if (!ORVO::started()) return;
     ORVO::uiManager().setPause(false);
-    Console::callCommand("fitScreen");
+    Console::callCommand(CommandName::FIT_SCREEN);
 }
 
 // --- the cloud service and its notifications

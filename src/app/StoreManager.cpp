@@ -7,6 +7,7 @@
 #include "datas/GameServices.h"
 #include "datas/ItemPack.h"
 #include "datas/UserData.h"
+#include "definition/CommandName.h"
 #include "events/ServiceEvent.h"
 #include "events/StorePurchaseEvent.h"
 #include "orvo/engine/debug/Console.h"
@@ -111,7 +112,7 @@ void StoreManager::fulfillOrder(Ref<ItemPack> pack) {
     const StoreSetting& product = pack->product();
     if (product.id() == PRODUCT_ROULETTE) {
         Qel::userData().addItemPack(*pack);
-        Qel::scheduler().after(0.001, [] { Console::callCommand("showRotaryTableBonus"); });
+        Qel::scheduler().after(0.001, [] { Console::callCommand(CommandName::SHOW_ROTARY_TABLE_BONUS); });
     } else if (product.type() == StoreSetting::TYPE_PACK) {
         OfferPopUp::fulfillOrder(pack);
     } else {

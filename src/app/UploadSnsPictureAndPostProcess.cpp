@@ -9,6 +9,7 @@
 #include "base/Loose.h"
 #include "datas/SlotSetting.h"
 #include "datas/UserData.h"
+#include "definition/CommandName.h"
 #include "definition/SNSId.h"
 #include "events/ServiceEvent.h"
 #include "net/SlotConnection.h"
@@ -163,7 +164,7 @@ void UploadSnsPictureAndPostProcess::compose(const Ref<Texture>& paper) {
 bool UploadSnsPictureAndPostProcess::execute(std::function<void()> callback) {
     if (std::exchange(_isExecuting, true)) return true;
     if (_snsGift.empty()) {
-        Console::callCommand("uploadPhoto");
+        Console::callCommand(CommandName::UPLOAD_PHOTO);
     } else {
         if (!isReady()) takePhoto();
         uploadPhoto(_photoBytes);

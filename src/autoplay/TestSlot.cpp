@@ -5,6 +5,7 @@
 #include "autoplay/TestRunner.h"
 #include "datas/PayTableData.h"
 #include "datas/SlotSetting.h"
+#include "definition/CommandName.h"
 #include "events/SlotEvent.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/context/ContextManager.h"
@@ -131,7 +132,7 @@ void TestSlot::visitCollections() {
     ISlotGame* machine = Qel::slotGame();
     if (machine && machine->isBusy()) return later(1, &TestSlot::visitCollections);
     _onSlotOpen = &TestSlot::startSpinning;
-    Console::callCommand("showJackpotCollection");
+    Console::callCommand(CommandName::SHOW_JACKPOT_COLLECTION);
 }
 
 void TestSlot::startSpinning() {

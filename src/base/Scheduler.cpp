@@ -1,6 +1,7 @@
 #include "base/Scheduler.h"
 
 #include "base/Guard.h"
+#include "base/Log.h"
 
 #include <algorithm>
 #include <cmath>
@@ -186,11 +187,16 @@ Scheduler::Id Scheduler::tween(Object* target, std::initializer_list<Goal> goals
 
 Scheduler::Id Scheduler::tween(Object* target, std::vector<Goal> goals, Timing timing) {
     if (!target) return 0;
+    const bool isData = timing.isData;
     auto entry = std::make_unique<Tween>(std::move(timing));
     entry->target = target;
     for (const Goal& goal : goals) {
         const Property* property = target->type().find(goal.property);
-        if (!property || !property->setNumber) continue;
+        if (!property || !property->setNumber) {
+            if (!isData)
+                logError(fmt::format("tween: {} has no number \"{}\"", target->type().name(), goal.property));
+            continue;
+        }
         Tween::Part part{property, property->setNumber, 0, goal.value};
         if (entry->first.property)
             entry->others.push_back(part);

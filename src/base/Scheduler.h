@@ -30,6 +30,7 @@ struct Timing {
     double repeatDelay = 0;
     bool reverse = false; ///< every second run goes back
     bool round = false;   ///< whole numbers only
+    bool isData = false;  ///< the goals come from a table, which may name properties that the target lacks
     std::function<void()> onStart = {};
     std::function<void()> onUpdate = {};
     std::function<void()> onComplete = {};
@@ -57,7 +58,8 @@ public:
     /// Calls shorter than a frame catch up within the frame.
     Id every(double seconds, std::function<void()> call, int count = FOREVER);
 
-    /// Moves properties of the target from where they stand when the tween begins. Unknown names are skipped.
+    /// Moves properties of the target from where they stand when the tween begins. A name that the target lacks
+    /// is skipped, and is an error in the log unless the goals are data.
     /// A tween ends silently with its target, and leaves the values where they are when it is cancelled.
     Id tween(Object* target, std::initializer_list<Goal> goals, Timing timing);
     Id tween(Object* target, std::vector<Goal> goals, Timing timing);

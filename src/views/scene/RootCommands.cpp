@@ -8,6 +8,7 @@
 #include "base/Log.h"
 #include "base/Loose.h"
 #include "datas/UserData.h"
+#include "definition/CommandName.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/ORVO.h"
 #include "orvo/engine/context/ContextManager.h"
@@ -33,8 +34,8 @@ constexpr double SECONDS_TO_START = 3;
 
 RootCommands::RootCommands(SceneRoot& root) : _root(root) {
     Console::registerCommand("report", [] { Profiler::report(); });
-    Console::registerCommand("showJackpotCollection", showJackpotCollection);
-    Console::registerCommand("fitScreen", [this] { _root.fitScreen(); });
+    Console::registerCommand(CommandName::SHOW_JACKPOT_COLLECTION, showJackpotCollection);
+    Console::registerCommand(CommandName::FIT_SCREEN, [this] { _root.fitScreen(); });
     Console::registerCommand("restartApp", [this] { restart(); });
     Console::registerCommand("restartAsDebugger", [this] {
         restart();
@@ -45,8 +46,8 @@ RootCommands::RootCommands(SceneRoot& root) : _root(root) {
 RootCommands::~RootCommands() = default;
 
 void RootCommands::initialize() {
-    Console::registerCommand("uploadPhoto", uploadPhoto);
-    Console::registerCommand("updateMusicFlag", updateMusicFlag);
+    Console::registerCommand(CommandName::UPLOAD_PHOTO, uploadPhoto);
+    Console::registerCommand(CommandName::UPDATE_MUSIC_FLAG, updateMusicFlag);
     setupTest();
 }
 

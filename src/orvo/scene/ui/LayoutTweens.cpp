@@ -74,7 +74,8 @@ void LayoutTweens::startOne(DisplayObject& object, const Value& description) {
                                              .delay = number("delay", 0),
                                              .repeat = int(std::clamp(number("repeatCount", 1), 0.0, 1e9)),
                                              .repeatDelay = number("repeatDelay", 0),
-                                             .reverse = truthy(options["reverse"])});
+                                             .reverse = truthy(options["reverse"]),
+                                             .isData = true});
     _running.push_back(std::move(running));
 }
 

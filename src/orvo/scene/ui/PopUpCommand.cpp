@@ -10,7 +10,8 @@
 namespace dunmire {
 
 PopUpCommand::PopUpCommand(std::string table, std::string name, Transitions transitions)
-    : _table(std::move(table)), _name(std::move(name)), _transitions(std::move(transitions)) {}
+    : shown(Engine::current().scheduler()), _table(std::move(table)), _name(std::move(name)),
+      _transitions(std::move(transitions)) {}
 
 PopUpCommand::~PopUpCommand() = default;
 
@@ -50,6 +51,7 @@ void PopUpCommand::onOpen() {
 }
 
 void PopUpCommand::dispose() {
+    shown.end();
     end();
     if (_mask) std::exchange(_mask, {})->removeFromParent();
     _transitions = {};
@@ -93,7 +95,7 @@ void PopUpCommand::poll(WeakRef<DisplayObject> button, std::function<void()> onC
     scheduler.after(1, [=, self = WeakRef<PopUpCommand>(this), &scheduler] {
         Ref<DisplayObject> pressed(button.get());
         Ref<PopUpCommand> kept(self.get());
-        if (!pressed || !kept || !kept->shown()) return;
+        if (!pressed || !kept || !kept->isShown()) return;
         auto* control = dynamic_cast<kit::Button*>(pressed.get());
         if (!pressed->visible() || !pressed->touchable() || (control && !control->isEnabled()))
             return kept->poll(button, onComplete);

@@ -1,4 +1,5 @@
 #pragma once
+#include "base/Scope.h"
 #include "base/Value.h"
 #include "kit/Transition.h"
 #include "orvo/autoplay/ITest.h"
@@ -45,7 +46,7 @@ public:
     T* find(std::string_view childName) const {
         return _root ? _root->child<T>(childName) : nullptr;
     }
-    bool shown() const { return _manager != nullptr; }
+    bool isShown() const { return _manager != nullptr; }
 
     /// Ends it: calls back, then it is closed and the next one is shown. A second call does nothing.
     virtual void complete();
@@ -55,13 +56,14 @@ public:
 protected:
     virtual void onCreate() {} ///< the layout is built
     virtual void onOpen();     ///< it is on the screen; call the base's too
-    virtual void onClose() {}  ///< it is closing, its layout still stands
+    virtual void onClose() {}  ///< it is closing: `shown` has ended, its layout still stands
     /// It is over, shown or not. Call the base's too.
     virtual void dispose();
     /// A child of the layout, for a show that must go on without it: where it has none, one that nobody sees.
     DisplayObject& part(std::string_view childName);
 
     Value args;
+    Scope shown; ///< tweens, calls and listeners of an open popup; ends when it closes
 
 private:
     friend class PopUpManager;

@@ -104,6 +104,7 @@ void PopUpManager::closePopUI() {
     int uiid = std::exchange(_popuiid, 0);
     _ending.insert(uiid);
     _uiManager.closeUI(uiid, popup->_transitions.close);
+    popup->shown.end();
     guarded([&] { popup->onClose(); });
     if (popup->useMask) _mask->removeFromParent();
     _uiManager.disposeUI(uiid);

@@ -22,7 +22,7 @@ namespace dunmire {
 static constexpr const char* MONEY_SOUND = "money_add";
 
 BuyCompletePopUp::BuyCompletePopUp(Ref<ItemPack> pack)
-    : PopUpCommand("ui_pop_common", "buy_complete"), _itemPack(std::move(pack)), _shown(Qel::scheduler()) {
+    : PopUpCommand("ui_pop_common", "buy_complete"), _itemPack(std::move(pack)) {
     useMask = true;
 }
 
@@ -53,9 +53,9 @@ void BuyCompletePopUp::okButton_onTriggered() {
     const double flight = std::clamp(2 * NumberUtil::getAddTimeByPayout(units), 1.0, 5.0);
     if (Qel::topBanner()) stream(flight);
     Qel::soundManager().play(MONEY_SOUND);
-    _shown.after(flight + 0.5, [] { Qel::soundManager().stop(MONEY_SOUND); });
+    shown.after(flight + 0.5, [] { Qel::soundManager().stop(MONEY_SOUND); });
     credit(flight + 0.5);
-    _shown.after(flight + 3, [this] { complete(); });
+    shown.after(flight + 3, [this] { complete(); });
 }
 
 void BuyCompletePopUp::credit(double seconds) {
@@ -86,13 +86,13 @@ void BuyCompletePopUp::stream(double seconds) {
             particles->config().angle = std::atan2(way.y, way.x) * DEGREES;
             particles->config().maxRadius = std::hypot(way.x, way.y);
         }
-        _shown.after(seconds, [coins] { coins->particleStop(); });
-        _shown.defer([coins] { coins->close(); });
+        shown.after(seconds, [coins] { coins->particleStop(); });
+        shown.defer([coins] { coins->close(); });
     }
     for (const char* name : {"window", "rays"})
-        _shown.tween(&part(name), {{"alpha", 0}}, {.seconds = 0.5, .delay = seconds});
-    _shown.tween(root(), {{"alpha", 0}}, {.seconds = 0.5, .delay = seconds + 2.4});
-    _shown.after(seconds + 2.4, [this] { returnPanel(); });
+        shown.tween(&part(name), {{"alpha", 0}}, {.seconds = 0.5, .delay = seconds});
+    shown.tween(root(), {{"alpha", 0}}, {.seconds = 0.5, .delay = seconds + 2.4});
+    shown.after(seconds + 2.4, [this] { returnPanel(); });
 }
 
 void BuyCompletePopUp::liftPanel() {
@@ -107,7 +107,7 @@ void BuyCompletePopUp::liftPanel() {
     _panel = home->remove(panel);
     seat->add(_panel);
     seat->setAlpha(0);
-    _shown.tween(seat, {{"alpha", 1}}, {.seconds = 0.3});
+    shown.tween(seat, {{"alpha", 1}}, {.seconds = 0.3});
 }
 
 void BuyCompletePopUp::returnPanel() {
@@ -127,12 +127,10 @@ void BuyCompletePopUp::onClose() {
     Qel::popupManager().mask().setAlpha(0.5f);
     returnPanel();
     stopScenery(root());
-    _shown.end();
 }
 
 void BuyCompletePopUp::dispose() {
     returnPanel();
-    _shown.end();
     // it may go without ever having been shown
     credit(0);
     PopUpCommand::dispose();
@@ -140,7 +138,7 @@ void BuyCompletePopUp::dispose() {
 
 void BuyCompletePopUp::test(std::function<void()> onComplete) {
     if (kit::Button* button = okButton()) button->trigger();
-    if (onComplete) _shown.after(1, std::move(onComplete));
+    if (onComplete) shown.after(1, std::move(onComplete));
 }
 
 }

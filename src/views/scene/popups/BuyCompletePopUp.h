@@ -39,7 +39,6 @@ private:
     Ref<DisplayObject> _panel;  ///< of the player, while it is here
     WeakRef<Sprite> _panelHome; ///< the top bar's root, and its place there
     size_t _panelIndex = 0;
-    Scope _shown;
 };
 
 }

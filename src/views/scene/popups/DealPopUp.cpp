@@ -22,7 +22,7 @@ static constexpr const char* BUY_BUTTONS[] = {"buyButton1", "buyButton2"};
 
 DealPopUp::DealPopUp(const std::string& dealId)
     : PopUpCommand("ui_best_deal"), _dealSetting(StoreSetting::getById(Qel::services(), dealId)),
-      _shown(Qel::scheduler()), _buttons(Qel::scheduler()) {
+      _buttons(Qel::scheduler()) {
     useMask = true;
 }
 
@@ -31,8 +31,8 @@ void DealPopUp::onOpen() {
     if (!_dealSetting.isExists()) return complete();
     showProduct(BUY_BUTTONS[0], "1");
     showProduct(BUY_BUTTONS[1], "2");
-    _shown.on(Qel::userData(), UserDataEvent::ONSALE_TIME_CHANGE,
-              [this](Event& event) { showTime(event.data().number()); });
+    shown.on(Qel::userData(), UserDataEvent::ONSALE_TIME_CHANGE,
+             [this](Event& event) { showTime(event.data().number()); });
     startScenery(root());
     listen();
 }
@@ -93,7 +93,6 @@ void DealPopUp::buy(const char* button) {
 void DealPopUp::onClose() {
     PopUpCommand::onClose();
     _buttons.end();
-    _shown.end();
     stopScenery(root());
 }
 

@@ -22,7 +22,7 @@ private:
     void buy(const char* button);
 
     const StoreSetting _dealSetting;
-    Scope _shown, _buttons;
+    Scope _buttons;
 };
 
 }

@@ -25,8 +25,7 @@ constexpr const char* FANFARES[] = {"frankenstein_minor_prize", "frankenstein_ma
 
 }
 
-JackpotLotteryTicket::JackpotLotteryTicket()
-    : PopUpCommand("ui_lottery_jackpot"), _shown(Qel::scheduler()), _meter(Qel::scheduler()) {
+JackpotLotteryTicket::JackpotLotteryTicket() : PopUpCommand("ui_lottery_jackpot"), _meter(Qel::scheduler()) {
     useMask = true;
 }
 
@@ -68,7 +67,7 @@ void JackpotLotteryTicket::redeem(const Value& held) {
 void JackpotLotteryTicket::receive(int error, const Value& entry) {
     if (error != 0) {
         _slidesLeft = 0;
-        _shown.end();
+        shown.end();
         _meter.end();
         Qel::showMessage(Qel::getStringAndCombine(1809, {error}))->setOnEnd([self = WeakRef(this)] {
             if (self) self->complete();
@@ -106,7 +105,7 @@ void JackpotLotteryTicket::raise(double target, double seconds) {
 void JackpotLotteryTicket::onOpen() {
     PopUpCommand::onOpen();
     if (_slidesLeft == 0) return complete();
-    _shown.run(slide());
+    shown.run(slide());
 }
 
 Script JackpotLotteryTicket::slide() {
@@ -183,17 +182,17 @@ void JackpotLotteryTicket::lendButton(Sprite& screen) {
     auto* button = find<kit::Button>("collectButton");
     if (!button) return;
     button->setEnabled(true);
-    _shown.on(*button, SceneEvent::TRIGGERED,
-              [other = WeakRef<DisplayObject>(screen.child("collectButton"))](Event&) {
-                  if (other) other->dispatch(SceneEvent::TRIGGERED);
-              });
+    shown.on(*button, SceneEvent::TRIGGERED,
+             [other = WeakRef<DisplayObject>(screen.child("collectButton"))](Event&) {
+                 if (other) other->dispatch(SceneEvent::TRIGGERED);
+             });
 }
 
 // --- the end
 
 void JackpotLotteryTicket::collect() {
     pay();
-    _shown.after(2, [this] { complete(); });
+    shown.after(2, [this] { complete(); });
 }
 
 /// The server has paid it already, so it counts also when the popup ends before its time.
@@ -203,10 +202,7 @@ void JackpotLotteryTicket::pay() {
     if (auto* button = find<DisplayObject>("collectButton")) Qel::fadeOutCoin(_prize, button);
 }
 
-void JackpotLotteryTicket::onClose() {
-    _meter.end();
-    _shown.end();
-}
+void JackpotLotteryTicket::onClose() { _meter.end(); }
 
 void JackpotLotteryTicket::dispose() {
     _isDrawing = false;

@@ -37,7 +37,7 @@ private:
     int _slidesLeft = 0;
     bool _isDrawing = false; ///< the ticket is with the server
     bool _paid = false;
-    Scope _shown, _meter;
+    Scope _meter;
 };
 
 }

@@ -18,8 +18,7 @@ int extraPercent(double prize, const Value& prizes, const Value& firstPrizes) {
     return first > 0 ? int(prize / first * 100 - 100 + 1e-9) : 0;
 }
 
-LotteryTicket::LotteryTicket()
-    : PopUpCommand("ui_lottery_ticket", {}, {.open = kit::Transition::fadeIn(2)}), _shown(Qel::scheduler()) {
+LotteryTicket::LotteryTicket() : PopUpCommand("ui_lottery_ticket", {}, {.open = kit::Transition::fadeIn(2)}) {
     useMask = true;
 }
 
@@ -43,7 +42,7 @@ void LotteryTicket::onCreate() {
 void LotteryTicket::onOpen() {
     PopUpCommand::onOpen();
     if (!mission()) return complete();
-    _shown.run(slide());
+    shown.run(slide());
 }
 
 Script LotteryTicket::slide() {
@@ -71,9 +70,7 @@ void LotteryTicket::pay() {
 }
 
 void LotteryTicket::dispose() {
-    _shown.end();
     pay();
     PopUpCommand::dispose();
 }
-
 }

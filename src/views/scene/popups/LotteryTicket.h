@@ -18,7 +18,6 @@ public:
 protected:
     void onCreate() override;
     void onOpen() override;
-    void onClose() override { _shown.end(); }
     void dispose() override;
 
 private:
@@ -28,7 +27,6 @@ private:
 
     TicketCards _cards;
     bool _paid = false;
-    Scope _shown;
 };
 
 }

@@ -9,6 +9,7 @@
 #include "datas/GameServices.h"
 #include "datas/ItemPack.h"
 #include "datas/UserData.h"
+#include "definition/CommandName.h"
 #include "events/UserDataEvent.h"
 #include "kit/controls/Button.h"
 #include "orvo/engine/context/ContextManager.h"
@@ -36,8 +37,7 @@ static const char* layoutOf(int offerIndex) {
 }
 
 OfferPopUp::OfferPopUp(int offerIndex)
-    : PopUpCommand(layoutOf(offerIndex)), _offerIndex(offerIndex), _shown(Qel::scheduler()),
-      _buttons(Qel::scheduler()) {
+    : PopUpCommand(layoutOf(offerIndex)), _offerIndex(offerIndex), _buttons(Qel::scheduler()) {
     useMask = true;
 }
 
@@ -67,8 +67,8 @@ void OfferPopUp::showProduct() {
         setText(root(), "timeText", NumberUtil::toTime(seconds > 0 ? int64_t(seconds) : 0));
     };
     showTime(Qel::userData().onsaleTime());
-    _shown.on(Qel::userData(), UserDataEvent::ONSALE_TIME_CHANGE,
-              [showTime](Event& event) { showTime(event.data().number()); });
+    shown.on(Qel::userData(), UserDataEvent::ONSALE_TIME_CHANGE,
+             [showTime](Event& event) { showTime(event.data().number()); });
 }
 
 void OfferPopUp::listen() {
@@ -86,7 +86,7 @@ void OfferPopUp::listen() {
         complete();
     });
     onPress("helpButton", [this] {
-        Console::callCommand("showVipInformation");
+        Console::callCommand(CommandName::SHOW_VIP_INFORMATION);
         Qel::contextManager().dispose(ContextName::CREDIT);
         complete();
     });
@@ -109,14 +109,13 @@ void OfferPopUp::buy() {
 void OfferPopUp::onClose() {
     PopUpCommand::onClose();
     _buttons.end();
-    _shown.end();
     stopScenery(root());
 }
 
 // --- what was bought
 
 void OfferPopUp::fulfillOrder(Ref<ItemPack> pack) {
-    auto turnWheel = [] { Console::callCommand("showRotaryTableBonus"); };
+    auto turnWheel = [] { Console::callCommand(CommandName::SHOW_ROTARY_TABLE_BONUS); };
     if (pack->coins == 0 && pack->rotary > 0) {
         Qel::userData().addItemPack(*pack);
         Qel::scheduler().after(0.001, turnWheel);

@@ -26,7 +26,7 @@ private:
     int storeIndex() const;
 
     const int _offerIndex;
-    Scope _shown, _buttons;
+    Scope _buttons;
 };
 
 }

@@ -7,8 +7,7 @@
 
 namespace dunmire {
 
-VipLevelUpPopUp::VipLevelUpPopUp()
-    : PopUpCommand("ui_pop_common", "vip_levelup_pop_ui"), _shown(Qel::scheduler()) {}
+VipLevelUpPopUp::VipLevelUpPopUp() : PopUpCommand("ui_pop_common", "vip_levelup_pop_ui") {}
 
 VipLevelUpPopUp& VipLevelUpPopUp::setData(const Value& levels) {
     setArgs(levels);
@@ -19,7 +18,7 @@ void VipLevelUpPopUp::onOpen() {
     PopUpCommand::onOpen();
     startVipLogo(root());
     root()->setAlpha(0);
-    _shown.tween(root(), {{"alpha", 1}}, {.seconds = 0.3});
+    shown.tween(root(), {{"alpha", 1}}, {.seconds = 0.3});
     const auto* columns = find<Sprite>("listSprite");
     const std::pair<const char*, const char*> places[] = {{"levelText_original", "oldValue"},
                                                           {"levelText", "nowValue"}};
@@ -30,12 +29,8 @@ void VipLevelUpPopUp::onOpen() {
         if (auto* values = columns ? columns->child<Sprite>(column) : nullptr)
             showVipValues(*values, args[i].integer());
     }
-    _shown.on(part("closeButton"), SceneEvent::TRIGGERED, [this](Event&) { complete(); });
+    shown.on(part("closeButton"), SceneEvent::TRIGGERED, [this](Event&) { complete(); });
 }
 
-void VipLevelUpPopUp::onClose() {
-    _shown.end();
-    stopVipLogo(root());
-}
-
+void VipLevelUpPopUp::onClose() { stopVipLogo(root()); }
 }

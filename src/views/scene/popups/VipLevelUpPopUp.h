@@ -15,7 +15,6 @@ protected:
     void onClose() override;
 
 private:
-    Scope _shown;
 };
 
 }

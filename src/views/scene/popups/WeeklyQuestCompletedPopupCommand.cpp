@@ -10,8 +10,7 @@
 namespace dunmire {
 
 WeeklyQuestCompletedPopupCommand::WeeklyQuestCompletedPopupCommand()
-    : PopUpCommand("ui_weekyquest_completed", {}, {.open = kit::Transition::fadeIn(1)}),
-      _shown(Qel::scheduler()) {
+    : PopUpCommand("ui_weekyquest_completed", {}, {.open = kit::Transition::fadeIn(1)}) {
     useMask = true;
 }
 
@@ -25,16 +24,16 @@ void WeeklyQuestCompletedPopupCommand::onOpen() {
     DisplayObjectUtil::setText(root(), "projectIdText", std::to_string(Qel::userData().numberOf(*mission)));
     DisplayObjectUtil::setHtmlText(root(), "rewardText", mission->rewardHtmlString());
     DisplayObject& button = part("collectButton");
-    _shown.on(button, SceneEvent::TRIGGERED, [this](Event&) { collect(); });
+    shown.on(button, SceneEvent::TRIGGERED, [this](Event&) { collect(); });
 }
 
 void WeeklyQuestCompletedPopupCommand::collect() {
-    _shown.end();
+    shown.end();
     // all but the background
     for (size_t i = 1; i < root()->childCount(); ++i)
-        _shown.tween(root()->child(i), {{"alpha", 0}}, {.seconds = 1});
+        shown.tween(root()->child(i), {{"alpha", 0}}, {.seconds = 1});
     pay();
-    _shown.after(1, [this] { complete(); });
+    shown.after(1, [this] { complete(); });
 }
 
 /// The server has paid it already, so it counts also when the popup goes unseen.

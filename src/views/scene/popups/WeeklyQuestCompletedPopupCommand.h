@@ -13,7 +13,6 @@ public:
 
 protected:
     void onOpen() override;
-    void onClose() override { _shown.end(); }
     void dispose() override;
 
 private:
@@ -22,7 +21,6 @@ private:
     WeeklyQuest* mission() const;
 
     bool _paid = false;
-    Scope _shown;
 };
 
 }

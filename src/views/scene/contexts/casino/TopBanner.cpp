@@ -7,6 +7,7 @@
 #include "datas/GameServices.h"
 #include "datas/LevelSetting.h"
 #include "datas/UserData.h"
+#include "definition/CommandName.h"
 #include "events/SlotEvent.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/engine/debug/Console.h"
@@ -44,11 +45,12 @@ void TopBanner::onOpened() {
     };
     if (DisplayObject* title = root()->child("title"))
         title->setVisible(!isThere("questInformation") && !isThere("offer"));
-    serve("showBuy", showStore);
-    serve("showInvite", [] { MenuScreens::open(ContextName::GIFT, 1); });
-    serve("showSendGiftUI", [] { MenuScreens::open(ContextName::GIFT); });
-    serve("showRotaryTableBonus", showWheel);
-    shown.on(Qel::eventBus(), SlotEvent::MONEY_NOT_ENOUGH, [](Event&) { Console::callCommand("showBuy"); });
+    serve(CommandName::SHOW_BUY, showStore);
+    serve(CommandName::SHOW_INVITE, [] { MenuScreens::open(ContextName::GIFT, 1); });
+    serve(CommandName::SHOW_SEND_GIFT_UI, [] { MenuScreens::open(ContextName::GIFT); });
+    serve(CommandName::SHOW_ROTARY_TABLE_BONUS, showWheel);
+    shown.on(Qel::eventBus(), SlotEvent::MONEY_NOT_ENOUGH,
+             [](Event&) { Console::callCommand(CommandName::SHOW_BUY); });
     if (DisplayObject* button = adButton()) {
         auto* drawer = root()->child<Menu>("menu");
         button->setVisible(!drawer || !drawer->isOut()); // it has begun to show itself before the bar was open

@@ -17,7 +17,7 @@ struct Screen {
     const char *name, *className;
 };
 
-/// Each opens as soon as the game registers its class.
+/// Classes go by their names, so that a screen can be replaced without this file.
 constexpr Screen SCREENS[] = {
     {ContextName::CREDIT, "views.scene.contexts.menu.AppStoreContext"},
     {ContextName::GIFT, "views.scene.contexts.menu.GiftContext"},
@@ -37,7 +37,7 @@ const char* classOf(std::string_view name) {
 Ref<Context> create(std::string_view name) {
     const char* className = classOf(name);
     if (!className) {
-        logInfo(fmt::format("the screen \"{}\" isn't built yet", name));
+        logError(fmt::format("the screen \"{}\" has no registered class", name));
         return {};
     }
     // the wheel has two faces and wants to know which; the others take no argument

@@ -4,6 +4,7 @@
 #include "Qel.h"
 #include "base/Loose.h"
 #include "datas/UserData.h"
+#include "definition/CommandName.h"
 #include "events/ServiceEvent.h"
 #include "kit/controls/Label.h"
 #include "kit/controls/ToggleButton.h"
@@ -202,7 +203,7 @@ void RankContext::offerShare() {
                                  if (!self || !button) return;
                                  Qel::removeNativeMouseEvent(button.get());
                                  button->setVisible(false); // it has no place on the picture
-                                 Console::callCommand("uploadPhoto");
+                                 Console::callCommand(CommandName::UPLOAD_PHOTO);
                              });
 }
 

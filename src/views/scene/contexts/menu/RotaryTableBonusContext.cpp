@@ -8,6 +8,7 @@
 #include "datas/ItemPack.h"
 #include "datas/StoreSetting.h"
 #include "datas/UserData.h"
+#include "definition/CommandName.h"
 #include "events/ServiceEvent.h"
 #include "events/UserDataEvent.h"
 #include "kit/controls/Button.h"
@@ -204,7 +205,7 @@ void RotaryTableBonusContext::showShare(bool isShown) {
     Qel::addNativeMouseEvent(share, [share = WeakRef<DisplayObject>(share)] {
         if (!share) return;
         Qel::removeNativeMouseEvent(share.get());
-        Console::callCommand("uploadPhoto");
+        Console::callCommand(CommandName::UPLOAD_PHOTO);
     });
 }
 

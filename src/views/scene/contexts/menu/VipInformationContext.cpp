@@ -4,6 +4,7 @@
 #include "Qel.h"
 #include "SoundManager.h"
 #include "datas/UserData.h"
+#include "definition/CommandName.h"
 #include "kit/controls/Button.h"
 #include "kit/controls/List.h"
 #include "orvo/engine/context/ContextManager.h"
@@ -200,7 +201,7 @@ void VipInformationContext::openStore() {
     Qel::soundManager().play(SoundName::CLICK);
     ContextManager& contexts = Qel::contextManager();
     contexts.close(ContextName::VIP_INFORMATION);
-    Console::callCommand("showBuy");
+    Console::callCommand(CommandName::SHOW_BUY);
     // at a machine that turns there is no store
     if (!contexts.hasContext(ContextName::CREDIT)) return contexts.dispose(ContextName::VIP_INFORMATION);
     alive.on(contexts, UIEvent::DISPOSE_COMPLETED, [](Event& event) {

@@ -6,6 +6,7 @@
 #include "SoundManager.h"
 #include "datas/QuestData.h"
 #include "datas/UserData.h"
+#include "definition/CommandName.h"
 #include "events/UserDataEvent.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/engine/debug/Console.h"
@@ -55,7 +56,7 @@ void leaveMachine(BarButton&) {
 
 void showQuest(BarButton&) {
     if (!Qel::slotGame() || isRefused()) return;
-    Console::callCommand("showQuest", "information", Value(Qel::userData().slotQuest()));
+    Console::callCommand(CommandName::SHOW_QUEST, "information", Value(Qel::userData().slotQuest()));
 }
 
 void serveQuest(BarButton& button) {
@@ -64,25 +65,25 @@ void serveQuest(BarButton& button) {
     auto show = [](const Value& its) {
         MenuScreens::open(ContextName::QUEST, Value::object({{"type", its[0]}, {"quest", its[1]}}));
     };
-    const auto own = Console::registerCommand("showQuest", {2, show});
-    button.alive.defer([own] { Console::unregisterCommand("showQuest", own); });
+    const auto own = Console::registerCommand(CommandName::SHOW_QUEST, {2, show});
+    button.alive.defer([own] { Console::unregisterCommand(CommandName::SHOW_QUEST, own); });
 }
 
 constexpr BarWidget WIDGETS[] = {
     {.name = "BuyButton",
      .toolTip = ToolTipId::STORE,
-     .onTap = [](BarButton&) { Console::callCommand("showBuy"); },
+     .onTap = [](BarButton&) { Console::callCommand(CommandName::SHOW_BUY); },
      .count = freeCoins,
      .events = {UserDataEvent::BONUS_TIME_CHANGE}},
     {.name = "OfferButton",
      .toolTip = ToolTipId::STORE,
-     .onTap = [](BarButton&) { Console::callCommand("showBuy"); },
+     .onTap = [](BarButton&) { Console::callCommand(CommandName::SHOW_BUY); },
      .count = freeCoins,
      .events = {UserDataEvent::BONUS_TIME_CHANGE, UserDataEvent::ONSALE_TIME_CHANGE},
      .isOffered = isOnSale},
     {.name = "GiftButton",
      .toolTip = ToolTipId::SEND_FREE_COINS,
-     .onTap = [](BarButton&) { Console::callCommand("showSendGiftUI"); }},
+     .onTap = [](BarButton&) { Console::callCommand(CommandName::SHOW_SEND_GIFT_UI); }},
     {.name = "AccountButton",
      .onTap =
          [](BarButton&) {
@@ -92,7 +93,7 @@ constexpr BarWidget WIDGETS[] = {
      .isOffered = isInLobby},
     {.name = "WheelOfFortuneButton",
      .toolTip = ToolTipId::WHEEL_OF_FORTUNE,
-     .onTap = [](BarButton&) { Console::callCommand("showRotaryTableBonus"); },
+     .onTap = [](BarButton&) { Console::callCommand(CommandName::SHOW_ROTARY_TABLE_BONUS); },
      .count = wheelSpins,
      .events = {UserDataEvent::UPDATE_ROTARY_TABLE}},
     {.name = "MailButton",
@@ -105,7 +106,7 @@ constexpr BarWidget WIDGETS[] = {
      .onTap =
          [](BarButton&) {
              click();
-             Console::callCommand("showJackpotCollection");
+             Console::callCommand(CommandName::SHOW_JACKPOT_COLLECTION);
          },
      .count = newItems,
      .events = {UserDataEvent::UPDATE_ITEM},
@@ -127,7 +128,6 @@ constexpr BarWidget WIDGETS[] = {
      .isOffered = isOnQuest,
      .onMade = serveQuest},
 };
-
 }
 
 BarButton::BarButton(const BarWidget& widget) : alive(Qel::scheduler()), _widget(widget) {

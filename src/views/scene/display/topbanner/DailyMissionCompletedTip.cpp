@@ -3,6 +3,7 @@
 #include "GameManager.h"
 #include "Qel.h"
 #include "datas/DailyQuest.h"
+#include "definition/CommandName.h"
 #include "definition/GameQuest.h"
 #include "events/ServiceEvent.h"
 #include "orvo/engine/ORVO.h"
@@ -53,7 +54,7 @@ void DailyMissionCompletedTip::showTicket() {
     if (!_hasTicket || !button) return;
     auto isPressed = std::make_shared<bool>(false);
     alive.on(*button, SceneEvent::TRIGGERED, [isPressed](Event&) {
-        if (!std::exchange(*isPressed, true)) Console::callCommand("showWeeklyQuest");
+        if (!std::exchange(*isPressed, true)) Console::callCommand(CommandName::SHOW_WEEKLY_QUEST);
     });
 }
 

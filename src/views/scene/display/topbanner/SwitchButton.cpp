@@ -4,6 +4,7 @@
 #include "GameManager.h"
 #include "Qel.h"
 #include "SoundManager.h"
+#include "definition/CommandName.h"
 #include "orvo/engine/debug/Console.h"
 #include "orvo/scene/Assets.h"
 #include "resource/PreferencesSetting.h"
@@ -20,7 +21,7 @@ void switchSound(SwitchButton& button) {
     SoundManager& sounds = Qel::soundManager();
     button.setIsOpen((sounds.*IS_MUTE)());
     (sounds.*SET_MUTE)(!button.isOpen());
-    Console::callCommand("updateMusicFlag");
+    Console::callCommand(CommandName::UPDATE_MUSIC_FLAG);
 }
 
 void switchBoard(SwitchButton& button) {

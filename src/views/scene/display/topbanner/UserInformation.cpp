@@ -9,6 +9,7 @@
 #include "datas/GameServices.h"
 #include "datas/LevelSetting.h"
 #include "datas/UserData.h"
+#include "definition/CommandName.h"
 #include "events/ServiceEvent.h"
 #include "events/UserDataEvent.h"
 #include "kit/controls/ImageLoader.h"
@@ -66,10 +67,11 @@ void UserInformation::onAdded() {
         const auto* mission = event.data().handle<DailyQuest>();
         if (mission && mission->reward_ticketId() > 0) setMissionBadge(true);
     });
-    const auto own =
-        Console::registerCommand("showVipInformation", [] { MenuScreens::open(ContextName::VIP_INFORMATION); });
-    _alive.defer([own] { Console::unregisterCommand("showVipInformation", own); });
-    Console::registerCommand("showWeeklyQuest", [] { MenuScreens::open(ContextName::QUEST_CONTEXT); });
+    const auto own = Console::registerCommand(CommandName::SHOW_VIP_INFORMATION,
+                                              [] { MenuScreens::open(ContextName::VIP_INFORMATION); });
+    _alive.defer([own] { Console::unregisterCommand(CommandName::SHOW_VIP_INFORMATION, own); });
+    Console::registerCommand(CommandName::SHOW_WEEKLY_QUEST,
+                             [] { MenuScreens::open(ContextName::QUEST_CONTEXT); });
 
     for (const auto& child : std::vector(children().begin(), children().end())) {
         auto* action = dynamic_cast<BaseAction*>(child.get());
@@ -170,7 +172,7 @@ void UserInformation::addMissionButton() {
     _alive.on(*button, SceneEvent::TOUCH, [this](Event& event) {
         if (static_cast<TouchEvent&>(event).phase() != TouchEvent::Phase::began) return;
         setMissionBadge(false);
-        Console::callCommand("showWeeklyQuest");
+        Console::callCommand(CommandName::SHOW_WEEKLY_QUEST);
     });
     add(button);
     _alive.on(Qel::userData(), UserDataEvent::WEEKLY_QUEST_TIME,
@@ -199,7 +201,7 @@ void UserInformation::onTouch(TouchEvent& touch) {
     Qel::closeToolTip();
     if (touch.phase() != TouchEvent::Phase::began || !isOver) return;
     Qel::soundManager().play(SoundName::CLICK);
-    Console::callCommand("showVipInformation");
+    Console::callCommand(CommandName::SHOW_VIP_INFORMATION);
 }
 
 const Class& UserInformation::staticType() {

@@ -13,8 +13,7 @@
 
 namespace dunmire {
 
-CoinEffectPopup::CoinEffectPopup(std::string name)
-    : PopUpCommand("ui_pop_common", std::move(name)), _shown(Qel::scheduler()) {}
+CoinEffectPopup::CoinEffectPopup(std::string name) : PopUpCommand("ui_pop_common", std::move(name)) {}
 
 CoinEffectPopup::~CoinEffectPopup() = default;
 
@@ -36,7 +35,7 @@ void CoinEffectPopup::onOpen() {
     }
     for (const char* name : {"shareButton", "winText", "winWord", "bigwinWord"}) part(name).setVisible(false);
     startScenery(root());
-    _shown.run(play());
+    shown.run(play());
 }
 
 Script CoinEffectPopup::play() {
@@ -51,7 +50,6 @@ Script CoinEffectPopup::play() {
 }
 
 void CoinEffectPopup::dispose() {
-    _shown.end();
     stopScenery(root());
     if (auto share = std::exchange(_share, {})) share->dispose();
     _win_onComplete = nullptr;
@@ -65,7 +63,7 @@ ScheduledWait CoinEffectPopup::at(double second) const {
 }
 
 void CoinEffectPopup::fade(std::string_view name, float alpha, double seconds) {
-    _shown.tween(&part(name), {{"alpha", alpha}}, {.seconds = seconds});
+    shown.tween(&part(name), {{"alpha", alpha}}, {.seconds = seconds});
 }
 
 Script CoinEffectPopup::countUp() {

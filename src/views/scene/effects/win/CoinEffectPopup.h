@@ -43,7 +43,6 @@ protected:
     void show_shareButton();
 
     bool isBigWin() const;
-    Scope _shown;
 
 private:
     Script play();

@@ -89,8 +89,8 @@ private:
         }
     }
     void look(double left, double right, double seconds) {
-        _shown.tween(&part("leftEye2"), {{"x", left}}, {.seconds = seconds});
-        _shown.tween(&part("rightEye2"), {{"x", right}}, {.seconds = seconds});
+        shown.tween(&part("leftEye2"), {{"x", left}}, {.seconds = seconds});
+        shown.tween(&part("rightEye2"), {{"x", right}}, {.seconds = seconds});
     }
 };
 
@@ -106,7 +106,7 @@ protected:
         placeSkull();
         for (int layer = 1; layer <= LAYERS; ++layer) {
             co_await at(0.2 * layer);
-            _shown.tween(&smoke(layer), {{"alpha", 1}}, {.seconds = 0.2});
+            shown.tween(&smoke(layer), {{"alpha", 1}}, {.seconds = 0.2});
         }
         co_await at(1.8);
         fade("skull", 0.5f, 0.9);
@@ -118,7 +118,7 @@ protected:
         fade("skull", 0, hold);
         co_await seconds(hold);
         for (int layer = 1; layer <= LAYERS; ++layer)
-            _shown.tween(&smoke(layer), {{"alpha", 0}}, {.seconds = 0.3});
+            shown.tween(&smoke(layer), {{"alpha", 0}}, {.seconds = 0.3});
         co_await seconds(0.4);
     }
 
@@ -145,14 +145,14 @@ protected:
     Script show() override {
         for (int bolt = 1; bolt <= BOLTS; ++bolt) part(name(bolt)).setAlpha(0);
         // not on the other clock: nobody wants to hear thunder while the game is in the background
-        const Scope::Id storm = _shown.every(0.05, [this] {
+        const Scope::Id storm = shown.every(0.05, [this] {
             if (chance() * 10 > 7) flash();
         });
         co_await at(1.5);
         show_shareButton();
         co_await countUp();
         co_await seconds(holdSeconds(3));
-        _shown.cancel(storm);
+        shown.cancel(storm);
     }
 
 private:
@@ -184,14 +184,14 @@ protected:
         co_await at(0.5);
         part("hand").setScale(0.2f);
         sound("win_effect_hand_open");
-        _shown.tween(&part("hand"), {{"scale", 1.5}, {"alpha", 1}}, {.seconds = 0.2});
+        shown.tween(&part("hand"), {{"scale", 1.5}, {"alpha", 1}}, {.seconds = 0.2});
         co_await at(0.7);
         show_shareButton();
         co_await countUp();
         co_await seconds(holdSeconds(2));
         sound("win_effect_hand_close");
         for (DisplayObject* leaving : {&winText(), &winWord(), &part("hand")})
-            _shown.tween(leaving, {{"x", leaving->x() + 200}, {"y", leaving->y() + 640}}, {.seconds = 0.3});
+            shown.tween(leaving, {{"x", leaving->x() + 200}, {"y", leaving->y() + 640}}, {.seconds = 0.3});
         co_await seconds(0.3);
     }
 };

@@ -6,6 +6,7 @@
 #include "SNSData.h"
 #include "SoundManager.h"
 #include "datas/UserData.h"
+#include "definition/CommandName.h"
 #include "events/SlotEvent.h"
 #include "orvo/engine/ORVO.h"
 #include "orvo/engine/context/ContextManager.h"
@@ -122,18 +123,16 @@ void MainLobby::show(WelcomeWindow window, StepRunner::Done done) {
     case WelcomeWindow::notificationGift: return Qel::sceneRoot()->showNotificationGift(next);
     case WelcomeWindow::dailyBonus: {
         constexpr const char* CALENDAR = "views.scene.contexts.casino.slots.popups.DailyBonusPopUp";
-        Ref<Object> made = ORVO::hasClass(CALENDAR) ? ORVO::create(CALENDAR) : Ref<Object>();
+        auto made = ORVO::create(CALENDAR);
         auto* calendar = dynamic_cast<PopUpCommand*>(made.get());
-        if (!calendar) {
-            Console::println("the daily bonus isn't built yet");
-            return done();
-        }
+        if (!calendar) return done();
         calendar->setOnComplete(next);
         Qel::popupManager().push(calendar);
         return;
     }
-    case WelcomeWindow::wheel: return showScreen("showRotaryTableBonus", ContextName::ROTARY_TABLE_BONUS, done);
-    case WelcomeWindow::invitations: return showScreen("showInvite", ContextName::GIFT, done);
+    case WelcomeWindow::wheel:
+        return showScreen(CommandName::SHOW_ROTARY_TABLE_BONUS, ContextName::ROTARY_TABLE_BONUS, done);
+    case WelcomeWindow::invitations: return showScreen(CommandName::SHOW_INVITE, ContextName::GIFT, done);
     case WelcomeWindow::offer: return Qel::showOffer(next);
     }
 }

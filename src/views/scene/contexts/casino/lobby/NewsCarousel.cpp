@@ -5,6 +5,7 @@
 #include "datas/GameServices.h"
 #include "datas/SlotSetting.h"
 #include "datas/UserData.h"
+#include "definition/CommandName.h"
 #include "events/UserDataEvent.h"
 #include "kit/controls/Button.h"
 #include "kit/controls/ImageLoader.h"
@@ -34,7 +35,8 @@ NewsCarousel::NewsCarousel(kit::Button& tile, Featured featured)
     _alive.on(Qel::userData(), UserDataEvent::BONUS_TIME_CHANGE, [this](Event&) { checkFreeCoins(); });
     checkFreeCoins();
     if (const int seconds = Qel::userData().weeklyQuestTime(); seconds > 0) {
-        if (Sprite* page = addPage("ui_weeklyquest_page", [] { Console::callCommand("showWeeklyQuest"); }))
+        if (Sprite* page =
+                addPage("ui_weeklyquest_page", [] { Console::callCommand(CommandName::SHOW_WEEKLY_QUEST); }))
             _alive.run(countDown(page, seconds));
     }
     updateNewsPage();
@@ -93,7 +95,7 @@ void NewsCarousel::checkFreeCoins() {
     const bool isShown = page != _pages.end(), isDue = Qel::userData().bonusTime() == 0;
     if (isDue == isShown) return;
     if (isShown) return removePage(page->view.get());
-    addPage(FREE_COINS, [] { Console::callCommand("showBuy"); });
+    addPage(FREE_COINS, [] { Console::callCommand(CommandName::SHOW_BUY); });
     updateNewsPage();
 }
 

@@ -5,6 +5,7 @@
 #include "base/Loose.h"
 #include "datas/SlotSetting.h"
 #include "datas/UserData.h"
+#include "definition/CommandName.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/engine/debug/Console.h"
 #include "orvo/scene/ui/UIManager.h"
@@ -80,7 +81,7 @@ void JackpotCollectionCompletedUI::countUp_onComplete() {
 
 void JackpotCollectionCompletedUI::shareButton_onTriggered(DisplayObject& button) {
     Qel::soundManager().play(SoundName::CLICK);
-    Console::callCommand("uploadPhoto");
+    Console::callCommand(CommandName::UPLOAD_PHOTO);
     closeButton_onTriggered(button);
 }
 

@@ -9,6 +9,7 @@
 #include "datas/QuestData.h"
 #include "datas/SlotSetting.h"
 #include "datas/UserData.h"
+#include "definition/CommandName.h"
 #include "events/ServiceEvent.h"
 #include "events/SlotEvent.h"
 #include "net/SlotConnection.h"
@@ -296,7 +297,7 @@ bool SlotGame::showQuestPrompt(const char* type) {
     if (Qel::contextManager().hasContext(ContextName::QUEST)) return true;
     _isCompletePrompt = std::string_view(type) == "complete";
     QuestData* quest = _isCompletePrompt ? Qel::userData().completedQuest() : Qel::userData().slotQuest();
-    Console::callCommand("showQuest", type, Value(quest));
+    Console::callCommand(CommandName::SHOW_QUEST, type, Value(quest));
     return true;
 }
 

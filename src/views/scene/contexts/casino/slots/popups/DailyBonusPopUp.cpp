@@ -29,7 +29,7 @@ double valueOf(int day) { return toInt32(Qel::getDataRow("daily", std::to_string
 
 DailyBonusPopUp::DailyBonusPopUp()
     : PopUpCommand(Qel::userData().dailyPremiumCount > 0 ? "ui_premium_dailybonus" : "ui_dailybonus"),
-      _shown(Qel::scheduler()), _today(Qel::scheduler()) {
+      _today(Qel::scheduler()) {
     useMask = true;
 }
 
@@ -42,14 +42,14 @@ void DailyBonusPopUp::onOpen() {
     part("closeButton").setVisible(false);
     showToday();
     _isWaiting = true;
-    _shown.on(*root()->stage(), SceneEvent::TOUCH, [this](Event& event) {
+    shown.on(*root()->stage(), SceneEvent::TOUCH, [this](Event& event) {
         if (!_isWaiting || static_cast<TouchEvent&>(event).phase() != TouchEvent::Phase::began) return;
         _isWaiting = false;
         part("hintText").setVisible(false);
         _today.end();
         Qel::soundManager().play(SoundName::COIN);
         tick(Qel::userData().day);
-        _shown.run(count());
+        shown.run(count());
     });
 }
 
@@ -93,8 +93,8 @@ void DailyBonusPopUp::tick(int day) {
     if (!check) return;
     check->setVisible(true);
     check->setFilter(make<GlowFilter>(0x009900, 3.f));
-    _shown.tween(0, check->frameCount() - 1, [check](double frame) { check->setCurrentFrame(int(frame)); },
-                 {.seconds = 0.3});
+    shown.tween(0, check->frameCount() - 1, [check](double frame) { check->setCurrentFrame(int(frame)); },
+                {.seconds = 0.3});
 }
 
 Script DailyBonusPopUp::count() {
@@ -104,7 +104,7 @@ Script DailyBonusPopUp::count() {
         if (!field) return;
         field->setText(text);
         field->setAlpha(0);
-        _shown.tween(field, {{"alpha", 1}}, timing);
+        shown.tween(field, {{"alpha", 1}}, timing);
     };
     co_await seconds(0.5);
     UserData& player = Qel::userData();
@@ -151,7 +151,6 @@ void DailyBonusPopUp::collect() {
 
 void DailyBonusPopUp::onClose() {
     _today.end();
-    _shown.end();
     Qel::soundManager().stop(SoundName::MONEY_ADD);
     Qel::uiManager()->unregisterBitmapFontByNames(fonts());
 }
@@ -159,7 +158,7 @@ void DailyBonusPopUp::onClose() {
 void DailyBonusPopUp::test(std::function<void()> onComplete) {
     Qel::scheduler().after(1, [self = WeakRef<DailyBonusPopUp>(this), onComplete] {
         Ref<DailyBonusPopUp> kept(self.get());
-        if (!kept || !kept->shown()) return;
+        if (!kept || !kept->isShown()) return;
         if (kept->_canClose) {
             if (onComplete) Qel::scheduler().after(1, onComplete);
             kept->part("closeButton").dispatch(SceneEvent::TRIGGERED);

@@ -27,7 +27,7 @@ private:
 
     double _reward = 0;
     bool _isWaiting = false, _canClose = false;
-    Scope _shown, _today;
+    Scope _today;
 };
 
 }

@@ -58,7 +58,7 @@ void hide(DisplayObject* object) {
 
 FeatureGamePopUp::FeatureGamePopUp(const std::string& uiName, int snsId)
     : PopUpCommand(Qel::hasData(uiName) ? uiName : "ui_pop_common", Qel::hasData(uiName) ? "" : uiName),
-      _snsId(snsId), _shown(Qel::scheduler()) {
+      _snsId(snsId) {
     useMask = true;
 }
 
@@ -78,11 +78,6 @@ void FeatureGamePopUp::onOpen() {
     startActions(root());
 }
 
-void FeatureGamePopUp::onClose() {
-    _shown.end();
-    PopUpCommand::onClose();
-}
-
 // --- before a feature
 
 FeatureGameStartingPopUp::FeatureGameStartingPopUp(const std::string& uiName, int count, int snsId)
@@ -97,7 +92,7 @@ void FeatureGameStartingPopUp::onOpen() {
     FeatureGamePopUp::onOpen();
     if (TextField* text = countText()) text->setText(std::to_string(_count));
     if (auto* button = getChildByName("startButton")) {
-        _shown.on(*button, SceneEvent::TRIGGERED, [this](Event&) {
+        shown.on(*button, SceneEvent::TRIGGERED, [this](Event&) {
             Qel::soundManager().play(SoundName::CLICK);
             complete();
         });
@@ -151,8 +146,8 @@ void FeatureGameClearingPopUp::onOpen() {
 
 void FeatureGameClearingPopUp::playEffect() {
     Qel::soundManager().play(SoundName::MONEY_ADD);
-    _shown.tween(_coin, _totalWin, [this](double value) { setCoin(value); },
-                 {.seconds = NumberUtil::getAddTime(_totalWin), .onComplete = [this] { win_onComplete(); }});
+    shown.tween(_coin, _totalWin, [this](double value) { setCoin(value); },
+                {.seconds = NumberUtil::getAddTime(_totalWin), .onComplete = [this] { win_onComplete(); }});
 }
 
 void FeatureGameClearingPopUp::win_onComplete() {
@@ -166,11 +161,10 @@ void FeatureGameClearingPopUp::onClose() {
 }
 
 void FeatureGameClearingPopUp::test(std::function<void()> onComplete) {
-    pressWhenVisible(_shown, okButton(), {.after = 2, .report = 3}, std::move(onComplete));
+    pressWhenVisible(shown, okButton(), {.after = 2, .report = 3}, std::move(onComplete));
 }
 
-BonusPopUp::BonusPopUp(const std::string& tableName, const std::string& key)
-    : PopUpCommand(tableName, key), _shown(Qel::scheduler()) {
+BonusPopUp::BonusPopUp(const std::string& tableName, const std::string& key) : PopUpCommand(tableName, key) {
     useMask = true;
 }
 
@@ -198,8 +192,8 @@ void BonusPopUp::onOpen() {
     if (!winText) return prepareShare();
     winText->setText("0");
     Qel::soundManager().play(SoundName::MONEY_ADD);
-    _shown.tween(_coin, _data.win, [this](double value) { setCoin(value); },
-                 {.seconds = NumberUtil::getAddTime(_data.win), .onComplete = [this] { prepareShare(); }});
+    shown.tween(_coin, _data.win, [this](double value) { setCoin(value); },
+                {.seconds = NumberUtil::getAddTime(_data.win), .onComplete = [this] { prepareShare(); }});
 }
 
 void BonusPopUp::prepareShare() {
@@ -209,12 +203,11 @@ void BonusPopUp::prepareShare() {
 
 void BonusPopUp::onClose() {
     PopUpCommand::onClose();
-    _shown.end();
     Qel::soundManager().stop(SoundName::MONEY_ADD);
 }
 
 void BonusPopUp::test(std::function<void()> onComplete) {
-    pressWhenVisible(_shown, collectButton(), {.after = 0, .report = 2}, std::move(onComplete));
+    pressWhenVisible(shown, collectButton(), {.after = 0, .report = 2}, std::move(onComplete));
 }
 
 // --- in between
@@ -238,8 +231,8 @@ void FeatureGameAutoClosePopUp::setInfoValue(double value) {
 void FeatureGameAutoClosePopUp::onOpen() {
     FeatureGamePopUp::onOpen();
     constexpr double SECONDS = 5; // whatever it counts from
-    _shown.tween(_closeTime, 0, [this](double value) { setCloseTime(int(value)); },
-                 {.seconds = SECONDS, .onComplete = [this] { complete(); }});
+    shown.tween(_closeTime, 0, [this](double value) { setCloseTime(int(value)); },
+                {.seconds = SECONDS, .onComplete = [this] { complete(); }});
     setCloseTime(_closeTime);
     setInfoValue(_infoValue);
 }

@@ -26,10 +26,8 @@ protected:
         return nullptr;
     }
     void onOpen() override;
-    void onClose() override;
 
     int _snsId; ///< of the share that goes with it: 107 free spins, 104 lucky spins, 103 bonus game
-    Scope _shown;
 };
 
 /// Announces free spins, lucky spins or the stages of a bonus game, and waits until the player starts them.
@@ -97,7 +95,6 @@ private:
     void prepareShare();
     Data _data;
     double _coin = 0;
-    Scope _shown;
 };
 
 /// Shows a prize for five seconds, which it counts down.

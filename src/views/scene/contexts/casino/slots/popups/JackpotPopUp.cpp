@@ -20,8 +20,8 @@
 namespace dunmire {
 
 JackpotPopUp::JackpotPopUp()
-    : PopUpCommand("ui_pop_common", "jackpot_pop_ui"), _shown(Qel::scheduler()), _counting(Qel::scheduler()),
-      _buttons(Qel::scheduler()) {}
+    : PopUpCommand("ui_pop_common", "jackpot_pop_ui"), _counting(Qel::scheduler()), _buttons(Qel::scheduler()) {
+}
 
 JackpotPopUp::~JackpotPopUp() = default;
 
@@ -50,7 +50,7 @@ void JackpotPopUp::setCoin(double value) {
 }
 
 void JackpotPopUp::fade(std::string_view name, float alpha, double seconds) {
-    _shown.tween(&part(name), {{"alpha", alpha}}, {.seconds = seconds});
+    shown.tween(&part(name), {{"alpha", alpha}}, {.seconds = seconds});
 }
 
 // --- the show
@@ -65,7 +65,7 @@ void JackpotPopUp::onOpen() {
     for (const char* name : {"collectButton", "shareButton"}) part(name).setVisible(false);
     grayBeneath();
     playSounds();
-    _shown.run(show());
+    shown.run(show());
 }
 
 Script JackpotPopUp::show() {
@@ -79,16 +79,16 @@ Script JackpotPopUp::show() {
     if (auto* particles = find<ParticleAction>("particle")) particles->start();
     if (auto* hands = find<Sprite>("hands")) {
         for (const auto& hand : hands->children()) {
-            _shown.after(Qel::random().next(), [this, clip = Ref<Clip>(dynamic_cast<Clip*>(hand.get()))] {
+            shown.after(Qel::random().next(), [this, clip = Ref<Clip>(dynamic_cast<Clip*>(hand.get()))] {
                 if (!clip) return;
-                _shown.animate(*clip);
+                shown.animate(*clip);
                 clip->play();
             });
         }
     }
     co_await seconds(2);
     if (auto* ink = find<Clip>("ink")) {
-        _shown.animate(*ink);
+        shown.animate(*ink);
         ink->play();
     }
     fade("ink", 0.8f, 0.1);
@@ -96,7 +96,7 @@ Script JackpotPopUp::show() {
     fade("logo", 1, 2);
     fade("jackpotContainer", 1, 2);
     co_await seconds(1.7);
-    _shown.tween(glow.get(), {{"blur", 3}}, {.seconds = 1, .repeat = 0, .reverse = true});
+    shown.tween(glow.get(), {{"blur", 3}}, {.seconds = 1, .repeat = 0, .reverse = true});
     co_await seconds(1);
     for (const char* name : {"winText", "hands", "eyes"}) fade(name, 1, 2);
     _counting.tween(0, _data.win, [this](double value) { setCoin(value); },
@@ -108,8 +108,8 @@ Script JackpotPopUp::show() {
 
 void JackpotPopUp::playSounds() {
     Qel::soundManager().play("jackpot_effect_background");
-    _shown.after(1, [] { Qel::soundManager().play("jackpot_effect_background2"); });
-    _shown.after(2, [] { Qel::soundManager().play("jackpot_effect_bon"); });
+    shown.after(1, [] { Qel::soundManager().play("jackpot_effect_background2"); });
+    shown.after(2, [] { Qel::soundManager().play("jackpot_effect_bon"); });
     soundAt("jackpot_effect_laughter", 2);
     _clapping = {soundAt("jackpot_effect_clap_hands", 5), soundAt("jackpot_effect_clap_hands2", 6)};
 }
@@ -119,7 +119,7 @@ Ref<BaseSound> JackpotPopUp::soundAt(const char* name, double second) {
     Ref<BaseSound> sound = Qel::soundManager().play(name);
     if (!sound) return {};
     sound->pause();
-    _shown.after(second, [sound] {
+    shown.after(second, [sound] {
         if (!Qel::soundManager().effectMute()) sound->resume();
     });
     return sound;
@@ -145,7 +145,7 @@ void JackpotPopUp::countUp_onComplete() {
         part(name).setAlpha(0);
         fade(name, 1, 1);
     }
-    _shown.after(1, [this] {
+    shown.after(1, [this] {
         if (_shareProcess) _shareProcess->finishPrepareJob();
     });
 }
@@ -153,7 +153,7 @@ void JackpotPopUp::countUp_onComplete() {
 // --- the buttons
 
 void JackpotPopUp::share_onPrepared() {
-    if (!shown() || _isCollected) return;
+    if (!isShown() || _isCollected) return;
     _buttons.on(part("collectButton"), SceneEvent::TRIGGERED, [this](Event&) { collect(); });
     DisplayObject* button = &part("shareButton");
     Qel::addNativeMouseEvent(button, [this] { share(); });
@@ -181,12 +181,12 @@ void JackpotPopUp::collect() {
         fade(name, 0, 0.5);
     if (auto* glow = dynamic_cast<GlowFilter*>(part("logo").filter())) {
         Qel::scheduler().removeTweens(glow);
-        _shown.tween(glow, {{"blur", 0}}, {.seconds = 0.2});
+        shown.tween(glow, {{"blur", 0}}, {.seconds = 0.2});
     }
-    _shown.tween(mainColorValue(), 0, [this](double value) { setMainColorValue(int(value)); },
-                 {.seconds = 0.4, .onComplete = [this] { colorBeneath(); }});
+    shown.tween(mainColorValue(), 0, [this](double value) { setMainColorValue(int(value)); },
+                {.seconds = 0.4, .onComplete = [this] { colorBeneath(); }});
     stopMusic();
-    _shown.after(0.5, [this] { complete(); });
+    shown.after(0.5, [this] { complete(); });
 }
 
 /// The item flies over everything, also when this popup has gone.
@@ -216,7 +216,7 @@ void JackpotPopUp::grayBeneath() {
         _beneath.emplace_back(layers->child(size_t(i)));
         _beneath.back()->setFilter(make<ColorMatrixFilter>());
     }
-    _shown.tween(0, 1000, [this](double value) { setMainColorValue(int(value)); }, {.seconds = 2});
+    shown.tween(0, 1000, [this](double value) { setMainColorValue(int(value)); }, {.seconds = 2});
 }
 
 void JackpotPopUp::setMainColorValue(int value) {
@@ -248,7 +248,6 @@ void JackpotPopUp::onClose() {
 void JackpotPopUp::dispose() {
     releaseButtons(); // it may go without ever having been shown
     _counting.end();
-    _shown.end();
     for (const Ref<BaseSound>& sound : std::exchange(_clapping, {})) {
         if (sound) sound->stop();
     }
@@ -257,8 +256,8 @@ void JackpotPopUp::dispose() {
 }
 
 void JackpotPopUp::test(std::function<void()> onComplete) {
-    _shown.after(7, [this] { countUp_onComplete(); });
-    _shown.after(9, [this, onComplete = std::move(onComplete)] {
+    shown.after(7, [this] { countUp_onComplete(); });
+    shown.after(9, [this, onComplete = std::move(onComplete)] {
         collect();
         if (onComplete) onComplete();
     });

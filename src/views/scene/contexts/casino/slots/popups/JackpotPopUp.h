@@ -60,7 +60,7 @@ private:
     std::vector<Ref<BaseSound>> _clapping; ///< until the win is counted
     std::vector<WeakRef<DisplayObject>> _beneath;
     Ref<IProcess> _shareProcess;
-    Scope _shown, _counting, _buttons;
+    Scope _counting, _buttons;
 };
 
 }

@@ -53,13 +53,12 @@ LevelUp LevelUp::between(GameServices& services, int from, int to, const Value& 
 }
 
 LevelUpPopUp::LevelUpPopUp(LevelUp levelUp)
-    : PopUpCommand("ui_levelup"), _levelUp(std::move(levelUp)), _shown(Qel::scheduler()),
-      _icons(Qel::scheduler()) {
+    : PopUpCommand("ui_levelup"), _levelUp(std::move(levelUp)), _icons(Qel::scheduler()) {
     useMask = true;
 }
 
 void LevelUpPopUp::fade(DisplayObject& object, float alpha, double seconds, double delay) {
-    _shown.tween(&object, {{"alpha", alpha}}, {.seconds = seconds, .delay = delay});
+    shown.tween(&object, {{"alpha", alpha}}, {.seconds = seconds, .delay = delay});
 }
 
 // --- the party
@@ -70,7 +69,7 @@ void LevelUpPopUp::onOpen() {
     Qel::uiManager()->registerBitmapFontByNames(fonts());
     startScenery(root());
     showTitle();
-    _shown.run(celebrate());
+    shown.run(celebrate());
 }
 
 void LevelUpPopUp::showTitle() {
@@ -88,12 +87,12 @@ void LevelUpPopUp::showTitle() {
         fade(*light, 1, 0.3, 0.5);
     }
     part("line").setScaleX(0);
-    _shown.tween(&part("line"), {{"scaleX", 1}}, {.seconds = 0.3, .ease = ease::in, .delay = 0.5});
-    _shown.tween(&inside(part("levelUp"), "levelup"), {{"y", 0}},
-                 {.seconds = 0.3, .ease = ease::out, .delay = 0.8});
+    shown.tween(&part("line"), {{"scaleX", 1}}, {.seconds = 0.3, .ease = ease::in, .delay = 0.5});
+    shown.tween(&inside(part("levelUp"), "levelup"), {{"y", 0}},
+                {.seconds = 0.3, .ease = ease::out, .delay = 0.8});
     part("rewardSprite").setAlpha(0);
     fade(part("rewardSprite"), 1, 1, 1.1);
-    _shown.tween(&part("levelbg"), {{"alpha", 0.5}}, {.seconds = 1, .repeat = 0, .reverse = true});
+    shown.tween(&part("levelbg"), {{"alpha", 0.5}}, {.seconds = 1, .repeat = 0, .reverse = true});
     Qel::soundManager().play(SoundName::LEVELUP);
     showRewards(0);
 }
@@ -130,9 +129,9 @@ void LevelUpPopUp::showNewSlots() {
     fade(part("rewardSprite"), 0, 0.5);
     DisplayObject& labels = part("newSlotLabelContainer");
     DisplayObject &news = inside(labels, "newslot"), &hint = inside(labels, "clicktoplay");
-    _shown.tween(&news, {{"y", 0}, {"alpha", 1}}, {.seconds = 0.5, .delay = 0.5});
+    shown.tween(&news, {{"y", 0}, {"alpha", 1}}, {.seconds = 0.5, .delay = 0.5});
     fade(news, 0, 0.5, 2.5);
-    _shown.tween(&hint, {{"y", 0}, {"alpha", 1}}, {.seconds = 1, .delay = 2.5});
+    shown.tween(&hint, {{"y", 0}, {"alpha", 1}}, {.seconds = 1, .delay = 2.5});
 
     const Value sizes = Qel::getData("ui_pop_common")["levelup_slotIconSetting"];
     const auto gap = float(sizes.get<double>("gap"));
@@ -233,7 +232,6 @@ void LevelUpPopUp::complete() {
 
 void LevelUpPopUp::onClose() {
     _icons.end();
-    _shown.end();
     Qel::popupManager().mask().setAlpha(0.5f);
     Qel::uiManager()->unregisterBitmapFontByNames(fonts());
     stopScenery(root());

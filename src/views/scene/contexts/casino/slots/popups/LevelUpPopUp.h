@@ -47,7 +47,7 @@ private:
     void fade(DisplayObject& object, float alpha, double seconds, double delay = 0);
 
     LevelUp _levelUp;
-    Scope _shown, _icons;
+    Scope _icons;
 };
 
 }

@@ -22,17 +22,16 @@ constexpr Mode MODES[] = {
     {"beginnerButton", "beginnerText"}, {"normalButton", "normalText"}, {"expertButton", "expertText"}};
 }
 
-ModeChoicePopUp::ModeChoicePopUp()
-    : PopUpCommand("ui_pop_common", "mode_ui"), _buttons(Qel::scheduler()), _shown(Qel::scheduler()) {}
+ModeChoicePopUp::ModeChoicePopUp() : PopUpCommand("ui_pop_common", "mode_ui"), _buttons(Qel::scheduler()) {}
 
 void ModeChoicePopUp::onOpen() {
     PopUpCommand::onOpen();
     auto* machine = args.handle<SlotSetting>();
     if (auto* picture = find<kit::ImageLoader>("slotImage")) Qel::loadImage(machine->image(), picture);
-    _shown.on(Qel::conn().querySlotService().send(machine->id()), ServiceEvent::QUERY_SLOT_RESULT,
-              [this, isDone = false](Event& event) mutable {
-                  if (!std::exchange(isDone, true)) service_onJackpots(event.data());
-              });
+    shown.on(Qel::conn().querySlotService().send(machine->id()), ServiceEvent::QUERY_SLOT_RESULT,
+             [this, isDone = false](Event& event) mutable {
+                 if (!std::exchange(isDone, true)) service_onJackpots(event.data());
+             });
     _buttons.on(part("closeButton"), SceneEvent::TRIGGERED, [this](Event&) { complete(); });
     for (int mode = 1; mode <= int(std::size(MODES)); ++mode) {
         _buttons.on(part(MODES[mode - 1].button), SceneEvent::TRIGGERED,
@@ -50,15 +49,13 @@ void ModeChoicePopUp::complete() {
     PopUpCommand::complete();
 }
 
-void ModeChoicePopUp::onClose() { _shown.end(); }
-
 // --- the jackpots
 
 void ModeChoicePopUp::service_onJackpots(const Value& modes) {
     if (modes.size() < std::size(MODES)) return;
     for (const Value& mode : modes.items()) _jackpots.push_back(toNumber(mode["jp"]) * 0.01);
     showJackpots(0);
-    _shown.every(4, [this] { raise(); });
+    shown.every(4, [this] { raise(); });
 }
 
 /// All by the same amount.
@@ -66,9 +63,9 @@ void ModeChoicePopUp::raise() {
     for (double& jackpot : _jackpots) jackpot += _added;
     const auto amount = double(int(100 + 900 * Qel::random().next()));
     _added = 0;
-    _shown.cancel(_counting);
-    _counting = _shown.tween(0, amount, [this](double value) { showJackpots(value); },
-                             {.seconds = 1.5, .ease = ease::in});
+    shown.cancel(_counting);
+    _counting = shown.tween(0, amount, [this](double value) { showJackpots(value); },
+                            {.seconds = 1.5, .ease = ease::in});
 }
 
 void ModeChoicePopUp::showJackpots(double added) {

@@ -15,7 +15,6 @@ public:
 
 protected:
     void onOpen() override;
-    void onClose() override;
 
 private:
     void choose(int mode);
@@ -25,7 +24,7 @@ private:
 
     std::vector<double> _jackpots; ///< in coins; none before the server has told
     int _added = 0;                ///< how much more than that is shown
-    Scope _buttons, _shown;
+    Scope _buttons;
     Scope::Id _counting = 0;
 };
 

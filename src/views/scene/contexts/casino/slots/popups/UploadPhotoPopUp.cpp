@@ -8,16 +8,15 @@
 
 namespace dunmire {
 
-UploadPhotoPopUp::UploadPhotoPopUp()
-    : PopUpCommand("ui_pop_common", "up_photo_pop_ui"), _shown(Qel::scheduler()) {}
+UploadPhotoPopUp::UploadPhotoPopUp() : PopUpCommand("ui_pop_common", "up_photo_pop_ui") {}
 
 void UploadPhotoPopUp::onOpen() {
     PopUpCommand::onOpen();
     // with the next frame: decoding takes a moment, and the window should be there by then
-    _shown.after(0, [this] {
+    shown.after(0, [this] {
         showPhoto();
         Qel::addNativeMouseEvent(&part("uploadButton"), [this] { upload(); });
-        _shown.on(part("closeButton"), SceneEvent::TRIGGERED, [this](Event&) {
+        shown.on(part("closeButton"), SceneEvent::TRIGGERED, [this](Event&) {
             Qel::soundManager().play(SoundName::CLICK);
             complete();
         });
@@ -43,13 +42,12 @@ void UploadPhotoPopUp::upload() {
 
 void UploadPhotoPopUp::complete() {
     Qel::removeNativeMouseEvent(&part("uploadButton"));
-    _shown.end();
+    shown.end();
     PopUpCommand::complete();
 }
 
 void UploadPhotoPopUp::onClose() {
     Qel::removeNativeMouseEvent(&part("uploadButton"));
-    _shown.end();
     if (auto photo = std::exchange(_photo, {})) {
         photo->texture()->dispose();
         photo->dispose();

@@ -27,7 +27,6 @@ private:
 
     std::string _photoBytes; ///< as JPEG
     Ref<Image> _photo;
-    Scope _shown;
 };
 
 }

@@ -4,6 +4,7 @@
 #include "Qel.h"
 #include "SoundManager.h"
 #include "datas/UserData.h"
+#include "definition/CommandName.h"
 #include "events/UserDataEvent.h"
 #include "kit/controls/ImageLoader.h"
 #include "orvo/engine/debug/Console.h"
@@ -17,8 +18,7 @@
 namespace dunmire {
 
 JackpotExchangeInfoPopup::JackpotExchangeInfoPopup(int jp_id, std::string jackpotImageUrl)
-    : PopUpCommand("ui_common", "jackpotExchangeInfo"), _jp_id(jp_id), _jp_url(std::move(jackpotImageUrl)),
-      _shown(Qel::scheduler()) {}
+    : PopUpCommand("ui_common", "jackpotExchangeInfo"), _jp_id(jp_id), _jp_url(std::move(jackpotImageUrl)) {}
 
 void JackpotExchangeInfoPopup::onCreate() {
     root()->setAlpha(0);
@@ -26,20 +26,20 @@ void JackpotExchangeInfoPopup::onCreate() {
     if (auto* title = find<PixelMaskSprite>("titleMask"))
         title->setPixelMask(make<Image>(Assets::getTexture("jackpot_collections_ui::congratulations")));
     if (auto* effect = find<BaseAction>("effect")) effect->start();
-    _shown.on(part("closeButton"), SceneEvent::TRIGGERED, [this](Event&) {
+    shown.on(part("closeButton"), SceneEvent::TRIGGERED, [this](Event&) {
         Qel::soundManager().play(SoundName::CLICK);
         closeExchangeInfo();
     });
     Qel::addNativeMouseEvent(&part("shareButton"), [this] {
         for (const char* name : {"closeButton", "shareButton"}) part(name).setVisible(false);
-        Console::callCommand("uploadPhoto");
+        Console::callCommand(CommandName::UPLOAD_PHOTO);
         closeExchangeInfo();
     });
 }
 
 void JackpotExchangeInfoPopup::onOpen() {
     PopUpCommand::onOpen();
-    _shown.tween(root(), {{"alpha", 1}}, {.seconds = 0.6});
+    shown.tween(root(), {{"alpha", 1}}, {.seconds = 0.6});
 }
 
 void JackpotExchangeInfoPopup::closeExchangeInfo() {
@@ -72,7 +72,6 @@ void JackpotExchangeInfoPopup::flyJackpotToCollections() {
 void JackpotExchangeInfoPopup::dispose() {
     if (auto* effect = find<BaseAction>("effect")) effect->close();
     if (auto* share = find<DisplayObject>("shareButton")) Qel::removeNativeMouseEvent(share);
-    _shown.end();
     PopUpCommand::dispose();
 }
 

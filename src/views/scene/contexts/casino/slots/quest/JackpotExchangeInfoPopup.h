@@ -21,7 +21,6 @@ private:
 
     int _jp_id;
     std::string _jp_url;
-    Scope _shown;
 };
 
 }

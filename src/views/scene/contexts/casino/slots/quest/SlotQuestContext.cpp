@@ -8,6 +8,7 @@
 #include "datas/SlotSetting.h"
 #include "datas/SpinResult.h"
 #include "datas/UserData.h"
+#include "definition/CommandName.h"
 #include "events/ServiceEvent.h"
 #include "events/SlotEvent.h"
 #include "events/UserDataEvent.h"
@@ -83,11 +84,11 @@ void SlotQuestContext::info_onTouch(Event& event) {
     if (static_cast<TouchEvent&>(event).phase() != TouchEvent::Phase::began) return;
     const auto* touched = dynamic_cast<DisplayObject*>(event.target());
     if (touched && touched->name().find("jackpot") != std::string::npos)
-        Console::callCommand("showJackpotCollection");
+        Console::callCommand(CommandName::SHOW_JACKPOT_COLLECTION);
     else if (const ISlotGame* machine = Qel::slotGame(); machine && machine->isBusy())
         Qel::showMessage(Qel::getString(1504)); // nothing is laid over reels that turn
     else if (QuestData* quest = Qel::userData().slotQuest(); quest && Console::hasCommand("showQuest"))
-        Console::callCommand("showQuest", "information", Value(quest));
+        Console::callCommand(CommandName::SHOW_QUEST, "information", Value(quest));
 }
 
 // --- the quest

@@ -9,10 +9,7 @@
 
 namespace dunmire {
 
-PrizePopUp::PrizePopUp(Prize prize)
-    : PopUpCommand(prize.table), _prize(std::move(prize)), _shown(Qel::scheduler()) {
-    useMask = true;
-}
+PrizePopUp::PrizePopUp(Prize prize) : PopUpCommand(prize.table), _prize(std::move(prize)) { useMask = true; }
 
 void PrizePopUp::write(std::string_view name, const std::string& text) const {
     auto* group = find<Sprite>(_prize.group);
@@ -31,8 +28,8 @@ void PrizePopUp::onOpen() {
     for (const char* name : {"shareButton", "collectButton"}) part(name).setVisible(false);
     if (!_prize.sound.empty()) Qel::soundManager().play(_prize.sound);
     Qel::soundManager().play(SoundName::MONEY_ADD);
-    _shown.tween(0, _prize.win, [this](double coins) { showWin(coins); },
-                 {.seconds = NumberUtil::getAddTime(_prize.win), .onComplete = [this] { offerShare(); }});
+    shown.tween(0, _prize.win, [this](double coins) { showWin(coins); },
+                {.seconds = NumberUtil::getAddTime(_prize.win), .onComplete = [this] { offerShare(); }});
 }
 
 void PrizePopUp::offerShare() {
@@ -48,9 +45,7 @@ void PrizePopUp::offerShare() {
 }
 
 void PrizePopUp::onClose() {
-    _shown.end();
     Qel::soundManager().stop(SoundName::MONEY_ADD);
     PopUpCommand::onClose();
 }
-
 }

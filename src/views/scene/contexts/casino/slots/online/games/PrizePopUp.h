@@ -29,7 +29,6 @@ private:
     void showWin(double coins) const;
     void offerShare();
     const Prize _prize;
-    Scope _shown;
 };
 
 }

@@ -40,7 +40,7 @@ protected:
             format.color = _level.color;
             text->setFormat(format);
             text->setAlpha(0);
-            _shown.tween(text, {{"alpha", 1}}, {.seconds = 0.3, .delay = 0.3});
+            shown.tween(text, {{"alpha", 1}}, {.seconds = 0.3, .delay = 0.3});
         }
     }
 
