@@ -159,6 +159,7 @@ void SlotGame::initialize(const Value& reply) {
     _result = make<SpinResult>(reply.get<int64_t>("bet"), maxLines(), reply);
     _result->exp = 0;
     _bingoHandler = make<BingoHandler>(*_setting);
+    lineContext()->showAllLine();
 
     if (!reply["bonus"].empty()) {
         if (double pending = reply.get<double>("bet"))
@@ -174,6 +175,7 @@ void SlotGame::initialize(const Value& reply) {
         _isWaiting = _luckySpin.running();
         if (_isWaiting) add(Busy::session);
         enterBonusGame(_result);
+        lineContext()->slot_onLineInit(line()); // some bonus games turn the machine's own reels
     } else {
         for (const LuckyGrant& grant : pendingSpins(reply)) startLucky(grant);
         shown.after(2, [this, resumed = _luckySpin.running()] {
@@ -187,7 +189,6 @@ void SlotGame::initialize(const Value& reply) {
             showQuestPrompt(_isQuestComplete ? "complete" : "information");
         }
     }
-    lineContext()->showAllLine();
     Qel::eventBus().dispatch(SlotEvent::INIT_SLOT, _result);
 }
 

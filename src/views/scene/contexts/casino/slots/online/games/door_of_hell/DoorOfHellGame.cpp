@@ -1,6 +1,5 @@
 #include "Qel.h"
 #include "base/Random.h"
-#include "orvo/engine/context/ContextManager.h"
 #include "scene/Text.h"
 #include "utils/NumberUtil.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
@@ -51,16 +50,21 @@ private:
     TextField* totalText() const override { return root()->child<TextField>("infoText"); }
     const char* sign() const override { return ""; }
 
+    /// What the machine showed last.
+    void copyText(const char* name, const Context* screen) {
+        const auto* text = screen && screen->root() ? screen->root()->child<TextField>(name) : nullptr;
+        if (text) write(name, text->text());
+    }
+
     Script play() override {
         show({"bonus_spins"});
         show({"total_win"}, false);
         write("infoText", std::to_string(MAX_SPIN_COUNT));
         for (int i = 0; i < 3; ++i)
             write(std::string(JACKPOTS[i]) + "Text", NumberUtil::toCurrency(amount(jackpot(i))));
-        auto* machine = Qel::contextManager().getContext<SlotGame>("slot_game");
-        for (const char* name : {"winText", "jackpotText"}) {
-            auto* text = machine && machine->root() ? machine->root()->child<TextField>(name) : nullptr;
-            if (text) write(name, text->text());
+        if (SlotGame* its = machine()) {
+            copyText("winText", its->foreground());
+            copyText("jackpotText", its->getContext("jackpot"));
         }
 
         std::vector<double> coins = values();
@@ -78,7 +82,10 @@ private:
         _openRows = {0, 1, 2};
         co_await announceStart(MAX_SPIN_COUNT);
 
-        for (size_t i = 0; i < _plan.spins.size(); ++i) co_await turn(_plan.spins[i], i > 0);
+        for (size_t i = 0; i < _plan.spins.size(); ++i) {
+            if (i > 0 && _plan.spins[i - 1].coins.empty()) co_await seconds(0.5);
+            co_await turn(_plan.spins[i], i > 0);
+        }
         for (auto& clip : _expecting) drop(clip);
 
         show({"bonus_spins"}, false);
@@ -104,10 +111,7 @@ private:
             _filled[size_t(coin.cell)] = true;
             drop(_expecting[size_t(coin.cell)]);
         }
-        if (spin.coins.empty()) {
-            co_await seconds(0.5);
-            co_return;
-        }
+        if (spin.coins.empty()) co_return;
         write("infoText", std::to_string(MAX_SPIN_COUNT));
         for (int row : std::vector(_openRows)) {
             if (blanks(row) == 0) frameRow(row);
