@@ -49,9 +49,8 @@ public:
     Picture cabinet() const;                   ///< how it stands in a hall of the lobby; see Cabinet.cpp
     static constexpr int CABINET_WIDTH = 400, CABINET_HEIGHT = 868; ///< shown at 159 by 345 units
     const Value& music() const { return _source["music"]; }
-    const Value& bonusMusic() const { return _source["bonusMusic"]; }
     /// The theme's own sounds: their names behind the machine's, and the common ones that they are, or
-    /// "bonusMusic".
+    /// "feast", its music of bonus games and free spins.
     const Value& sounds() const { return _source["sounds"]; }
     /// The text of its file.
     std::string source() const;

@@ -1,10 +1,14 @@
 #include "content/Sound.h"
 
+#include "content/Orchestra.h"
+
 #include <sndfile.h>
 
+#include <algorithm>
 #include <cmath>
-#include <complex>
 #include <numbers>
+#include <numeric>
+#include <utility>
 
 namespace dunmire::content {
 
@@ -13,30 +17,17 @@ namespace {
 constexpr double TAU = 2 * std::numbers::pi;
 double frequency(double pitch) { return 440 * std::exp2((pitch - 69) / 12); }
 
-/// Overtones by voice: how high, how loud, how fast they fade.
-struct Overtone {
-    double ratio, volume, decay;
+/// Weighs a sample with the two before it and the two last results.
+struct Filter {
+    double in[3], out[2];
+    double first = 0, second = 0;
+    double operator()(double value) {
+        const double result = in[0] * value + first;
+        first = in[1] * value - out[0] * result + second;
+        second = in[2] * value - out[1] * result;
+        return result;
+    }
 };
-struct Instrument {
-    std::vector<Overtone> overtones;
-    double attack, release;
-    bool sustained;
-};
-
-const Instrument& instrument(Sound::Voice voice) {
-    static const Instrument all[] = {
-        {{{1, 1, 3}, {2.0, 0.5, 5}, {3.01, 0.28, 8}, {5.4, 0.12, 14}}, 0.002, 0.1, false},
-        {{{1, 1, 4}, {2, 0.6, 7}, {3, 0.35, 10}, {4, 0.2, 14}, {5, 0.1, 18}}, 0.003, 0.05, false},
-        {{{1, 1, 0}, {1.003, 0.8, 0}, {2, 0.35, 0}, {3.002, 0.12, 0}}, 0.35, 0.6, true},
-        {{{1, 1, 1.2}, {2, 0.45, 3}, {3, 0.15, 6}}, 0.01, 0.08, false},
-        {{{0.5, 0.5, 0}, {1, 1, 0}, {2, 0.6, 0}, {3, 0.3, 0}, {4, 0.25, 0}, {6, 0.1, 0}}, 0.03, 0.15, true},
-        {{{1, 1, 0.5}, {2, 0.8, 0.6}, {3, 0.6, 0.8}, {4, 0.4, 1}, {5, 0.25, 1.4}, {6, 0.15, 2}},
-         0.03,
-         0.1,
-         true},
-    };
-    return all[size_t(voice)];
-}
 
 }
 
@@ -47,30 +38,6 @@ void Sound::mix(double at, double value, double pan) {
     if (at < 0 || sample >= _left.size()) return;
     _left[sample] += float(value * std::min(1.0, 1 - pan));
     _right[sample] += float(value * std::min(1.0, 1 + pan));
-}
-
-void Sound::add(const Note& note) {
-    const Instrument& sound = instrument(note.voice);
-    double hertz = frequency(note.pitch), tail = sound.sustained ? sound.release : 0.8;
-    auto samples = size_t((note.length + tail) * RATE);
-    // each overtone is a pointer that turns and shrinks a little with every sample; its height is the sound
-    std::vector<std::pair<std::complex<double>, std::complex<double>>> pointers;
-    for (const Overtone& overtone : sound.overtones) {
-        if (hertz * overtone.ratio > RATE * 0.4) continue;
-        pointers.emplace_back(
-            overtone.volume, std::polar(std::exp(-overtone.decay / RATE), TAU * hertz * overtone.ratio / RATE));
-    }
-    for (size_t i = 0; i < samples; ++i) {
-        double t = double(i) / RATE, value = 0;
-        for (auto& [pointer, turn] : pointers) {
-            value += pointer.imag();
-            pointer = {pointer.real() * turn.real() - pointer.imag() * turn.imag(),
-                       pointer.real() * turn.imag() + pointer.imag() * turn.real()};
-        }
-        double envelope = std::min(1.0, t / sound.attack);
-        if (t > note.length) envelope *= std::max(0.0, 1 - (t - note.length) / tail);
-        mix(note.at * RATE + double(i), value * envelope * note.volume * 0.4, note.pan);
-    }
 }
 
 void Sound::drum(double at, double pitch, double length, double volume) {
@@ -123,20 +90,69 @@ void Sound::hall(double amount, bool loop) {
     }
 }
 
-std::string Sound::mp3(double loudness) {
-    float peak = 1e-6f;
-    double power = 0;
-    for (size_t i = 0; i < _left.size(); ++i) {
-        peak = std::max({peak, std::abs(_left[i]), std::abs(_right[i])});
-        power += double(_left[i] * _left[i] + _right[i] * _right[i]) / 2;
-    }
-    double gain =
-        std::min(0.22 * loudness / std::sqrt(power / double(_left.size()) + 1e-9), 0.95 / double(peak));
+void Sound::transpose(int semitones) {
+    for (Note& note : _notes)
+        if (note.voice.bank != Voice::DRUMS) note.pitch += semitones;
+}
 
+void Sound::play(bool loop) {
+    if (_notes.empty()) return;
+    Orchestra::play(std::exchange(_notes, {}), loop, _left, _right);
+}
+
+std::string Sound::mp3(double loudness, bool loop) {
+    play(loop);
+    double power = 0;
+    for (size_t i = 0; i < _left.size(); ++i) power += double(_left[i] * _left[i] + _right[i] * _right[i]) / 2;
+    return encoded(0.22 * loudness / std::sqrt(power / double(_left.size()) + 1e-9));
+}
+
+std::string Sound::music() {
+    constexpr double LOUDNESS = -20;
+    play(true);
+    return encoded(std::pow(10, (LOUDNESS - heardLoudness()) / 20));
+}
+
+/// In decibels, as ITU-R BS.1770 measures it: the ear hears little of the bass, and rests don't count.
+double Sound::heardLoudness() const {
+    constexpr size_t STEP = RATE / 10, BLOCK = 4; // a block is 0.4 s, and starts every 0.1 s
+    std::vector<double> steps(_left.size() / STEP + 1);
+    for (const auto* side : {&_left, &_right}) {
+        Filter shelf{{1.5308412300503478, -2.6509799951547297, 1.1690790799215869},
+                     {-1.6636551132560204, 0.7125954280732254}};
+        Filter high{{1, -2, 1}, {-1.9891696736297957, 0.9891990357870394}};
+        for (size_t i = 0; i < side->size(); ++i) {
+            const double value = high(shelf(double((*side)[i])));
+            steps[i / STEP] += value * value / STEP;
+        }
+    }
+    std::vector<double> blocks;
+    for (size_t i = 0; i + BLOCK < steps.size(); ++i)
+        blocks.push_back(std::accumulate(&steps[i], &steps[i] + BLOCK, 0.0) / BLOCK);
+    auto decibels = [](double power) { return 10 * std::log10(power + 1e-12) - 0.691; };
+    auto meanAbove = [&](double gate) {
+        double sum = 0, count = 1e-9;
+        for (double power : blocks) {
+            if (decibels(power) < gate) continue;
+            sum += power;
+            ++count;
+        }
+        return decibels(sum / count);
+    };
+    return meanAbove(meanAbove(-70) - 10);
+}
+
+std::string Sound::encoded(double gain) const {
+    // what would be louder than a loudspeaker can be is bent, not cut off
+    auto bent = [gain](float value) {
+        constexpr double STRAIGHT = 0.6, MOST = 0.88;
+        const double height = std::abs(double(value) * gain), over = height - STRAIGHT, room = MOST - STRAIGHT;
+        return float(std::copysign(over > 0 ? STRAIGHT + room * std::tanh(over / room) : height, value));
+    };
     std::vector<float> frames(_left.size() * 2);
     for (size_t i = 0; i < _left.size(); ++i) {
-        frames[2 * i] = float(_left[i] * gain);
-        frames[2 * i + 1] = float(_right[i] * gain);
+        frames[2 * i] = bent(_left[i]);
+        frames[2 * i + 1] = bent(_right[i]);
     }
     struct Memory {
         std::string data;
@@ -166,7 +182,9 @@ std::string Sound::mp3(double loudness) {
     info.format = SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III;
     SNDFILE* file = sf_open_virtual(&io, SFM_WRITE, &info, &memory);
     if (!file) return {};
-    double compression = 0.5;
+    int mode = SF_BITRATE_MODE_VARIABLE;
+    sf_command(file, SFC_SET_BITRATE_MODE, &mode, sizeof(mode));
+    double compression = 0.75;
     sf_command(file, SFC_SET_COMPRESSION_LEVEL, &compression, sizeof(compression));
     sf_writef_float(file, frames.data(), sf_count_t(_left.size()));
     sf_close(file);

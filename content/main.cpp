@@ -131,9 +131,10 @@ constexpr const char* ROOMS[] = {"online", "quest", "vip"}; ///< halls whose mac
 
 /// The keys of a machine's file, which machines/README.md explains.
 constexpr const char* MACHINE_KEYS[] = {
-    "board", "bonus", "bonusMusic", "colors", "figures", "fonts",  "freeSpinRule", "friend", "hall",
+    "board", "bonus", "colors", "figures", "fonts",  "freeSpinRule", "friend", "hall",
     "hero",  "id",    "index",      "level",  "lines",   "moon",   "music",        "name",   "paytable",
     "places", "puzzle", "reels",    "row",    "scenery", "sounds", "symbols",      "tables", "things", "title"};
+constexpr const char* MUSIC_KEYS[] = {"key", "motif", "pace", "style"};
 constexpr const char* SYMBOL_KEYS[] = {"ball", "explained", "icon", "letter", "often",
                                        "pays", "role",      "stack", "word"};
 
@@ -146,6 +147,7 @@ void checkKeys(const std::string& where, const Value& object, std::span<const ch
 Value readMachine(const std::filesystem::path& file) {
     const Value machine = readJson(file);
     checkKeys(file.string(), machine, MACHINE_KEYS);
+    checkKeys(file.string() + ", its music", machine["music"], MUSIC_KEYS);
     for (const Value& symbol : machine["symbols"].items())
         checkKeys(file.string() + ", a symbol", symbol, SYMBOL_KEYS);
     return machine;

@@ -4,9 +4,11 @@
 #include "content/Music.h"
 #include "content/Sound.h"
 
+#include <algorithm>
 #include <cmath>
 #include <fmt/format.h>
 #include <functional>
+#include <set>
 #include <stdexcept>
 
 namespace dunmire::content {
@@ -30,35 +32,6 @@ struct Recipe {
     bool loop;
     std::function<void(Sound&)> compose;
 };
-
-/// The casino's own music: slow, warm, never in the way.
-void lounge(Sound& sound, double key, double beat) {
-    const double chords[4][4] = {{0, 4, 7, 11}, {-3, 0, 4, 7}, {2, 5, 9, 12}, {-5, -1, 2, 5}};
-    for (int bar = 0; bar < 8; ++bar) {
-        double at = bar * 4 * beat;
-        for (double pitch : chords[bar % 4]) {
-            sound.add(
-                {.at = at, .pitch = key + pitch, .length = 4 * beat, .volume = 0.22, .voice = Voice::pad});
-        }
-        for (int step = 0; step < 8; ++step) {
-            sound.add({.at = at + step * beat / 2,
-                       .pitch = key + 12 + chords[bar % 4][(step * 3) % 4] + (step % 4 == 3 ? 12 : 0),
-                       .length = beat * 0.5,
-                       .volume = 0.16,
-                       .voice = Voice::bell,
-                       .pan = step % 2 ? 0.4 : -0.4});
-        }
-        for (int step : {0, 2, 3}) {
-            sound.add({.at = at + step * beat,
-                       .pitch = key - 24 + chords[bar % 4][0],
-                       .length = beat * 0.9,
-                       .volume = 0.45,
-                       .voice = Voice::bass});
-        }
-        for (int step = 0; step < 4; ++step) sound.noise(at + (step + 0.5) * beat, 0.07, 0.08, 0.95);
-    }
-    sound.hall(0.5, true);
-}
 
 /// A crack, then it rolls away.
 void thunder(Sound& sound, double near, double pitch) {
@@ -122,9 +95,29 @@ const Recipe RECIPES[] = {
          run(s, {72, 79}, 0.06, 0.4, Voice::bell);
      }},
     {"soso", "win", 1.2, 0.6, false,
+     [](Sound& s) { run(s, {72, 79, 84, 91}, 0.08, 0.4, Voice::bell); }},
+    {"scatter_soso", "win", 1.8, 0.6, false,
      [](Sound& s) {
-         run(s, {72, 76, 79, 84}, 0.08, 0.25, Voice::bell);
-         s.hall(0.4);
+         run(s, {67, 72, 79, 84}, 0.07, 0.4, Voice::pluck);
+         run(s, {84, 86, 91, 96}, 0.09, 0.5, Voice::bell, 0.5, 0.25);
+     }},
+    {"freespin_start", "win", 3, 0.7, false,
+     [](Sound& s) {
+         s.add({.at = 0, .pitch = 36, .length = 0.8, .volume = 0.8, .voice = Voice::drums});
+         run(s, {60, 60, 67, 72}, 0.14, 0.14, Voice::brass);
+         run(s, {67, 72, 79, 84}, 0, 1.4, Voice::brass, 0.4, 0.56);
+         run(s, {84, 91, 96, 98, 103}, 0.08, 0.5, Voice::bell, 0.4, 0.7);
+     }},
+    {"freespin_end", "win", 3, 0.65, false,
+     [](Sound& s) {
+         run(s, {79, 76, 72, 67}, 0.12, 0.3, Voice::pluck, 0.6);
+         run(s, {60, 67, 72, 76}, 0, 1.6, Voice::brass, 0.35, 0.5);
+         run(s, {84, 88, 91}, 0.1, 0.6, Voice::bell, 0.4, 0.6);
+     }},
+    {"feature_popui", "win", 2.2, 0.6, false,
+     [](Sound& s) {
+         run(s, {60, 67, 74, 79, 86}, 0.07, 0.6, Voice::pluck, 0.6);
+         run(s, {72, 79}, 0, 1, Voice::brass, 0.3, 0.4);
      }},
     {"win", "win", 1.8, 0.65, false,
      [](Sound& s) {
@@ -252,9 +245,6 @@ const Recipe RECIPES[] = {
          s.slide(0.3, 69, 60, 0.3, 0.4);
      }},
     {"crow1", "", 0.5, 0.4, false, [](Sound& s) { s.slide(0, 72, 61, 0.4, 0.4); }},
-    {"casino_bg", "bg", 17.6, 0.4, true, [](Sound& s) { lounge(s, 53, 0.55); }},
-    {"lobby_bg", "bg", 17.6, 0.4, true, [](Sound& s) { lounge(s, 53, 0.55); }},
-    {"collections_bg", "bg", 19.2, 0.4, true, [](Sound& s) { lounge(s, 50, 0.6); }},
     {"collection_completed", "win", 3, 0.7, false,
      [](Sound& s) {
          run(s, {60, 67, 72, 76, 79, 84, 91}, 0.12, 0.6, Voice::bell);
@@ -449,7 +439,8 @@ const Recipe RECIPES[] = {
      }},
 };
 
-/// Sounds of winning symbols that all machines share; a machine has its own rows for them.
+/// Sounds of winning symbols that all machines share; a machine has its own rows for them. They are heard over its
+/// music, so that they leave out the third, which is another one in a dark key.
 struct SymbolSound {
     const char *ending, *file;
     double seconds;
@@ -457,13 +448,68 @@ struct SymbolSound {
 };
 const SymbolSound SYMBOL_SOUNDS[] = {
     {"_wild_icon", "icon_wild", 1.4, {72, 79, 84, 91}},
-    {"_scatter_icon", "icon_scatter", 1.5, {74, 78, 81, 86, 90}},
-    {"_bonus_icon", "icon_bonus", 1.5, {67, 70, 74, 79, 86}},
-    {"_lucky_icon", "icon_lucky", 1.5, {76, 81, 85, 88}},
+    {"_scatter_icon", "icon_scatter", 1.5, {74, 79, 84, 86, 91}},
+    {"_bonus_icon", "icon_bonus", 1.5, {67, 72, 74, 79, 86}},
+    {"_lucky_icon", "icon_lucky", 1.5, {79, 84, 86, 91}},
     {"_jackpot_icon", "icon_jackpot", 1.8, {60, 67, 72, 79, 84, 91}},
-    {"", "icon_high", 1.1, {67, 72, 76}},
-    {"", "icon_low", 0.9, {64, 67}},
+    {"", "icon_high", 1.1, {67, 72, 79}},
+    {"", "icon_low", 0.9, {67, 72}},
 };
+
+/// Those that a machine plays in the key of its music.
+constexpr std::string_view IN_KEY[] = {
+    "soso",       "scatter_soso", "win",           "you_won",      "big_win", "bonus_game",
+    "lucky_spin", "freespin_end", "freespin_start", "feature_popui", "chime",   "fanfare"};
+
+/// The house's own pieces, composed like those of the machines.
+struct Piece {
+    const char *name, *style, *key, *motif;
+};
+const Piece PIECES[] = {
+    {"lobby_bg", "vibes swing", "F major", "5--6 8-6- 3--5 2---"},
+    {"collections_bg", "piano bossa", "D major", "3--5 6-5- 2--3 1---"},
+};
+
+std::string written(const Score& score) {
+    Sound sound(score.seconds);
+    for (const Sound::Note& note : score.notes) sound.add(note);
+    return sound.music();
+}
+
+std::string soundFile(const std::string& name) { return Pack::LOAD_PATH + ("sound/" + name + ".mp3"); }
+/// The same sound in a machine's key, which is a folder.
+std::string soundFile(const std::string& name, const Machine& machine) {
+    return soundFile(fmt::format("{}/{}", keyNote(machine.music()), name));
+}
+
+std::string played(const SymbolSound& symbol, int key) {
+    Sound sound(symbol.seconds);
+    run(sound, symbol.pitches, 0.08, 0.35, Voice::bell);
+    sound.transpose(key);
+    return sound.mp3(0.55);
+}
+std::string played(const Recipe& recipe, int key) {
+    Sound sound(recipe.seconds);
+    recipe.compose(sound);
+    sound.transpose(key);
+    return sound.mp3(recipe.loudness, recipe.loop);
+}
+
+const Recipe& recipe(std::string_view name) { return *std::ranges::find(RECIPES, name, &Recipe::name); }
+
+void writeFanfares(Pack& pack, const std::vector<Machine>& machines) {
+    std::set<int> keys;
+    for (const Machine& machine : machines) keys.insert(keyNote(machine.music()));
+    for (const int key : keys) {
+        pack.paint(fmt::format("fanfares {}", key), "", [&pack, key] {
+            const std::string folder = fmt::format("{}/", key);
+            for (const std::string_view name : IN_KEY)
+                pack.write(soundFile(folder + std::string(name)), played(recipe(name), key - 60));
+            for (const SymbolSound& symbol : SYMBOL_SOUNDS)
+                pack.write(soundFile(folder + symbol.file), played(symbol, key - 60));
+        });
+    }
+}
 
 }
 
@@ -475,59 +521,66 @@ Value writeSounds(Pack& pack, const std::vector<Machine>& machines) {
         const double volume = track == "bg" ? 0.6 : 0.8;
         table.set(name, Value::object({{"track", track}, {"volume", volume}, {"path", path}, {"loop", loop}}));
     };
-    auto file = [](const std::string& name) { return Pack::LOAD_PATH + ("sound/" + name + ".mp3"); };
     for (const Recipe& recipe : RECIPES) {
-        const std::string path = file(recipe.name);
-        pack.paint(recipe.name, "", [&pack, &recipe, path] {
-            Sound sound(recipe.seconds);
-            recipe.compose(sound);
-            pack.write(path, sound.mp3(recipe.loudness));
-        });
+        const std::string path = soundFile(recipe.name);
+        pack.paint(recipe.name, "", [&pack, &recipe, path] { pack.write(path, played(recipe, 0)); });
         row(recipe.name, recipe.track, path, recipe.loop);
     }
-    for (const SymbolSound& symbol : SYMBOL_SOUNDS) {
-        pack.paint(symbol.file, "", [&pack, &symbol, path = file(symbol.file)] {
-            Sound sound(symbol.seconds);
-            run(sound, symbol.pitches, 0.08, 0.35, Voice::bell);
-            sound.hall(0.4);
-            pack.write(path, sound.mp3(0.55));
+    for (const Piece& piece : PIECES) {
+        const std::string path = soundFile(piece.name);
+        pack.paint(piece.name, "", [&pack, &piece, path] {
+            const Value song = Value::object({{"style", piece.style}, {"key", piece.key}, {"motif", piece.motif}});
+            pack.write(path, written(compose(song, Dress::everyday)));
         });
+        row(piece.name, "bg", path, true);
     }
+    row("casino_bg", "bg", soundFile("lobby_bg"), true);
+    writeFanfares(pack, machines);
     // one for each show of a room's wins
-    row("bingo_win_effect_1", "win", file("big_win"), false);
-    row("bingo_win_effect_2", "win", file("you_won"), false);
-    auto music = [&](const Machine& machine, const std::string& name, const Value& song) {
-        if (song.isNone()) return;
-        pack.paint(machine.name() + " " + name, toJson(song), [&pack, &machine, &song, name] {
-            pack.write(machine.folder() + name + ".mp3", composed(song, uint32_t(machine.id()) * 77));
-        });
-    };
+    row("bingo_win_effect_1", "win", soundFile("big_win"), false);
+    row("bingo_win_effect_2", "win", soundFile("you_won"), false);
+
+    std::set<std::string> styles;
     for (const Machine& machine : machines) {
-        music(machine, "music", machine.music());
-        music(machine, "bonus", machine.bonusMusic());
-        row(machine.name() + "_bg", "bg", machine.folder() + "music.mp3", true);
-        row(machine.name() + "_soso", "win", file("soso"), false);
+        if (const std::string style = machine.music()["style"].text(); !styles.insert(style).second)
+            throw std::runtime_error(fmt::format("{}: another machine has the music \"{}\"", machine.name(), style));
+        const std::string name = machine.name(), feast = machine.folder() + "feast.mp3";
+        pack.paint(name + " music", toJson(machine.music()), [&pack, &machine, feast] {
+            pack.write(machine.folder() + "music.mp3", written(compose(machine.music(), Dress::everyday)));
+            pack.write(feast, written(compose(machine.music(), Dress::feast)));
+        });
+        row(name + "_bg", "bg", machine.folder() + "music.mp3", true);
+        row(name + "_bonus", "bg", feast, true);
+        auto shared = [&](const std::string& ending, const std::string& sound) {
+            const bool isInKey = std::ranges::find(IN_KEY, sound) != std::end(IN_KEY);
+            row(name + ending, table[sound]["track"].text(), isInKey ? soundFile(sound, machine) : soundFile(sound),
+                table[sound].get<bool>("loop"));
+        };
+        for (const char* sound : {"soso", "scatter_soso", "win", "you_won", "big_win", "bonus_game", "lucky_spin",
+                                  "freespin_start", "freespin_end", "feature_popui"})
+            shared(std::string("_") + sound, sound);
         for (const SymbolSound& symbol : SYMBOL_SOUNDS) {
-            if (*symbol.ending) row(machine.name() + symbol.ending, "", file(symbol.file), false);
+            if (*symbol.ending) row(name + symbol.ending, "", soundFile(symbol.file, machine), false);
         }
         // machines of a room turn at once, and each names its own sounds
-        for (const char* name : {"spin", "stop", "chance", "chance_stop", "jackpot"}) {
-            if (machine.hall() == "vip")
-                row(machine.name() + "_" + name, table[name]["track"].text(), file(name),
-                    table[name].get<bool>("loop"));
+        for (const char* sound : {"spin", "stop", "chance", "chance_stop", "jackpot"}) {
+            if (machine.hall() == "vip") shared(std::string("_") + sound, sound);
         }
-        if (!machine.bonusMusic().isNone()) row(machine.name() + "_bonus", "bg", machine.folder() + "bonus.mp3", true);
-        for (const auto& [name, recipe] : machine.sounds().entries()) {
-            if (recipe.text() == "bonusMusic") {
-                row(machine.name() + "_" + name, "bg", machine.folder() + "bonus.mp3", true);
+        bool startsFeast = true; // with the free spins, unless the theme does that itself
+        for (const auto& [ending, recipe] : machine.sounds().entries()) {
+            const std::string sound = recipe.text();
+            if (sound == "feast") {
+                row(name + "_" + ending, "bg", feast, true);
+                startsFeast = false;
                 continue;
             }
-            if (!table.has(recipe.text())) throw std::runtime_error("no sound " + recipe.text());
-            row(machine.name() + "_" + name, "", file(recipe.text()), false);
+            if (!table.has(sound)) throw std::runtime_error("no sound " + sound);
+            shared("_" + ending, sound);
         }
+        if (startsFeast) row(name + "_freespin", "bg", feast, true);
         for (size_t i = 0; i < machine.symbolCount(); ++i)
-            row(fmt::format("{}_{}_icon", machine.name(), i + 1), "",
-                file(machine.isLetter(i) ? "icon_low" : "icon_high"), false);
+            row(fmt::format("{}_{}_icon", name, i + 1), "",
+                soundFile(machine.isLetter(i) ? "icon_low" : "icon_high", machine), false);
     }
     return table;
 }
