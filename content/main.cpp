@@ -6,6 +6,7 @@
 #include "content/Machine.h"
 #include "content/Things.h"
 #include "content/art.h"
+#include "content/levels.h"
 #include "content/sounds.h"
 
 #include <filesystem>
@@ -81,29 +82,6 @@ void addThings(const Value& things, Pack& pack, Pack::Bundle& bundle) {
     });
 }
 
-/// What a level asks and gives. The first ones take a few spins each, and then more and more; whoever plays at
-/// the highest bet still has five spins to himself before the next celebration. The high levels are far apart:
-/// a VIP room's bets must not end an automatic series with a new one again and again.
-Value levels() {
-    constexpr int LINES = 25, SPINS = 5;
-    Value table;
-    double experience = 0, growing = 10000;
-    for (int level = 0; level <= 250; ++level) {
-        double maximum = 100 * std::min(500, 1 + level / 2 + level * level / 40);
-        double step = std::max(growing, maximum * LINES * SPINS);
-        double round = std::pow(10, std::floor(std::log10(step)) - 1);
-        table.set(std::to_string(level), Value::object({{"exp", experience},
-                                                        {"maxbet", maximum},
-                                                        {"questbet", maximum / 2},
-                                                        {"reward", 5000 + 1000 * level},
-                                                        {"vp_reward", 2 + level / 20},
-                                                        {"lines", LINES}}));
-        experience += std::round(step / round) * round;
-        growing *= level < 100 ? 1.12 : 1.06;
-    }
-    return table;
-}
-
 /// Whoever sees a jackpot grow above the reels can win it. Its symbols come three at a time, or else five of
 /// them would never meet; that costs the others hardly any room.
 Value withJackpot(Value machine) {
@@ -118,12 +96,11 @@ Value withJackpot(Value machine) {
     return machine;
 }
 
-/// A newcomer finds the first machines of the main hall open, and every level opens two more. Those that say
-/// themselves what they ask for keep that.
+/// Machines that say themselves what they ask for keep that.
 void openByLevel(std::vector<Machine*> hall) {
-    constexpr int OPEN = 12, EACH_LEVEL = 2;
     std::ranges::stable_sort(hall, {}, &Machine::place);
-    for (int i = OPEN; i < int(hall.size()); ++i) hall[size_t(i)]->askForLevel(1 + (i - OPEN) / EACH_LEVEL);
+    for (int place = 0; place < int(hall.size()); ++place)
+        if (const int level = levelThatOpens(place)) hall[size_t(place)]->askForLevel(level);
 }
 
 using Bundles = std::map<std::string, Pack::Bundle>;

@@ -96,7 +96,10 @@ Seat& Call::seat() const {
 
 std::unique_ptr<Player> Casino::load(const std::string& uid) {
     Value record = this->record(uid);
-    return record.isNone() ? nullptr : std::make_unique<Player>(rules, uid, std::move(record), now());
+    if (record.isNone()) return nullptr;
+    auto player = std::make_unique<Player>(rules, uid, std::move(record), now());
+    player->keepLevel();
+    return player;
 }
 
 void Casino::send(const std::string& uid, const Value& letter) {

@@ -1,10 +1,16 @@
 #include "server/Jackpot.h"
 
+#include "datas/LevelSetting.h"
+#include "datas/SlotSetting.h"
+#include "definition/Base.h"
 #include "utils/NumberUtil.h"
 
+#include <algorithm>
 #include <cmath>
 
 namespace dunmire::server {
+
+static constexpr double FEED = 0.02; ///< of every bet
 
 int Jackpot::countOf(SlotSetting& room) {
     constexpr int KINDS = 3;
@@ -14,7 +20,13 @@ int Jackpot::countOf(SlotSetting& room) {
 Jackpot::Jackpot(Casino& casino, SlotSetting& machine, int place)
     : _casino(casino), _machine(machine), _place(place), _key(fmt::format("{}.{}", machine.id(), place)),
       _record(casino.database.get("jackpot", _key)) {
-    if (_record.isNone()) start();
+    const bool isNew = _record.isNone();
+    if (isNew) _record = Value::object({{"at", casino.now()}});
+    if (!_record.has("usual")) _record.set("usual", usualBet());
+    if (isNew)
+        start();
+    else
+        letGuestsPlay();
 }
 
 Value Jackpot::all(Casino& casino, SlotSetting& room) {
@@ -24,9 +36,13 @@ Value Jackpot::all(Casino& casino, SlotSetting& room) {
 }
 
 void Jackpot::feed(double bet) {
-    constexpr double SHARE = 0.01;
-    put(amount() + std::floor(bet * SHARE * 100));
+    constexpr double SPINS = 20; // until a new bet has become the usual one
+    const double usual = _record["usual"].number();
+    _record.set("usual", usual + (bet - usual) / SPINS);
+    put(std::max(amount() + std::floor(bet * FEED * 100), least()));
 }
+
+bool Jackpot::isWonBy(double bet) { return _casino.random.next() * amount() < SHARE * bet * 100; }
 
 double Jackpot::win() {
     const double coins = std::floor(amount() / 100);
@@ -35,15 +51,42 @@ double Jackpot::win() {
 }
 
 void Jackpot::start() {
-    constexpr double MACHINE = 2e6, ROOM = 1e9, BETS = 1000;
-    _record = Value::object({{"jp_id", NumberUtil::getRandElement(_machine.jp_items(), _casino.random)}});
-    if (_machine.isRoom() && !_machine.isVipRoom()) {
-        const Value levels = _machine.bet_level();
-        // the same for any number of machines: who plays more of them wins it more often
-        const double bet = levels[size_t(_place - 1) % levels.size()].number();
-        return put(100 * BETS * bet * _machine.lines());
+    _record.set("jp_id", NumberUtil::getRandElement(_machine.jp_items(), _casino.random));
+    put(least());
+}
+
+/// The house's own guests play for it, too, and win it every few days.
+void Jackpot::letGuestsPlay() {
+    constexpr double MINUTE = 60, SPINS = 0.015; // a second
+    const double now = _casino.now(), since = _record.get<double>("at", 0);
+    if (now - since < MINUTE) return;
+    _record.set("at", now);
+    const double bets = (now - since) * SPINS * _record["usual"].number();
+    if (_casino.random.next() > std::exp(-SHARE * bets * 100 / amount())) return start();
+    put(amount() + std::floor(bets * FEED * 100));
+}
+
+/// Before anybody has played: what those play who have just reached the machine. Some machines have the bolder
+/// guests.
+double Jackpot::usualBet() const {
+    constexpr double GOLDEN = 0.618034;
+    if (const Value levels = _machine.bet_level(); _machine.isRoom() && !levels.empty()) {
+        if (_machine.isVipRoom()) return levels[levels.size() / 2].number() * _machine.round_bet();
+        return levels[size_t(_place - 1) % levels.size()].number() * _machine.lines();
     }
-    put(100 * (_machine.isVipRoom() ? ROOM : MACHINE) * std::pow(5, _place - 1));
+    const int level = _machine.level();
+    GameServices& rules = _machine.services();
+    const double highest = LevelSetting::exists(rules, level)
+                               ? double(LevelSetting(rules, level).highestBet(_machine))
+                               : Base::MIN_BET;
+    return highest * _machine.lines() * (0.35 + 0.3 * std::fmod(_machine.id() * GOLDEN, 1));
+}
+
+double Jackpot::least() const {
+    constexpr double BETS = 400, MODES[] = {1, 3, 10}, VIP_ROOM[] = {0.125, 0.5, 2};
+    const auto& sizes = _machine.isVipRoom() ? VIP_ROOM : MODES;
+    const size_t place = _machine.isRoom() && !_machine.isVipRoom() ? 0 : size_t(std::clamp(_place, 1, 3) - 1);
+    return 100 * std::floor(BETS * sizes[place] * _record["usual"].number());
 }
 
 void Jackpot::put(double amount) {

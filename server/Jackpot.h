@@ -4,8 +4,14 @@
 namespace dunmire::server {
 
 /// A jackpot that everybody's bets feed, in hundredths of a coin as the client knows it.
+///
+/// A spin wins it by a chance of SHARE x bet / jackpot. So every bet gets the same share back in the long run,
+/// however large the jackpot is. It begins with a number of the bets that are usually played for it, and is
+/// never less than that: who plays higher plays for more.
 class Jackpot {
 public:
+    static constexpr double SHARE = 0.08;
+
     /// That a room of several machines has: for three, four and five symbols in a VIP room, elsewhere for each
     /// bet and number of machines.
     static int countOf(SlotSetting& room);
@@ -18,10 +24,14 @@ public:
     double amount() const { return _record.get<double>("jp"); }
     int item() const { return _record.get<int>("jp_id"); } ///< of the collection that goes with it
     void feed(double bet);
-    double win(); ///< the coins that it pays; the next one begins
+    bool isWonBy(double bet); ///< draws whether a spin for so many coins wins it
+    double win();             ///< the coins that it pays; the next one begins
 
 private:
     void start();
+    void letGuestsPlay();
+    double usualBet() const;
+    double least() const;
     void put(double amount);
 
     Casino& _casino;

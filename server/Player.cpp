@@ -54,6 +54,13 @@ void Player::addExperience(double amount) {
     if (after > before) countMissions([](MissionRules& missions) { missions.advance(GameQuest::LEVELUP, 1); });
 }
 
+void Player::keepLevel() {
+    const auto startOf = [this](int level) { return LevelSetting(_rules, level).exp(); };
+    if (!LevelSetting::exists(_rules, level()) || !LevelSetting::exists(_rules, level() + 1)) return;
+    const double experience = record.get<double>("exp"), start = startOf(level());
+    if (experience < start || experience >= startOf(level() + 1)) record.set("exp", start);
+}
+
 void Player::addVipPoints(int points) { record.set("vp", record.get<int>("vp") + points); }
 
 VipData Player::vip() const { return VipData(_rules, VipData(_rules).getVipLevel(record.get<double>("vp"))); }

@@ -43,6 +43,9 @@ public:
     bool spend(double amount); ///< false, and nothing happens, when there are too few
     /// With what the levels reached give.
     void addExperience(double amount);
+    /// The table of levels can change under an account. Its level stays, and its experience moves to where that
+    /// level lies now.
+    void keepLevel();
     void addVipPoints(int points);
     VipData vip() const;
     double storeCoins(double units) const; ///< what so many units of the store are worth to this player

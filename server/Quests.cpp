@@ -33,6 +33,14 @@ double coinsToWin(Player& player, SlotSetting& machine, double spins) {
     return std::round(coins / unit) * unit;
 }
 
+/// What a quest's reward begins with when the player takes that step of the chain for the first time. Later ones
+/// pay out of the bets alone.
+double firstStake(Player& player, SlotSetting& machine, int index) {
+    constexpr double SPINS = 0.4; // at the highest bet
+    const bool isFirst = index <= int(machine.quest().size());
+    return isFirst ? std::floor(SPINS * player.maximumQuestBet() * machine.lines()) : 0;
+}
+
 /// A quest of the machine's chain, from 1. The chain can say what it is: {"type", "complete", "item"}, and
 /// "spins" in the place of "complete" when coins are to be won.
 Value newQuest(Player& player, SlotSetting& machine, int index) {
@@ -45,14 +53,14 @@ Value newQuest(Player& player, SlotSetting& machine, int index) {
                           {"current", 0},
                           {"complete", complete},
                           {"item", wanted.get<int>("item", 1)},
-                          {"bet", 0},
+                          {"bet", firstStake(player, machine, index)},
                           {"multiply", 0}});
 }
 
-/// Large ones are rare: on average about ten.
+/// Mostly five or ten, and on average nine. Large ones are rare.
 int drawMultiply(Random& random) {
     constexpr int MULTIPLY[] = {3, 5, 10, 25, 50, 100, 1000};
-    constexpr double WEIGHTS[] = {400, 300, 180, 80, 30, 9, 1};
+    constexpr double WEIGHTS[] = {250, 350, 300, 80, 15, 4, 0.5};
     return MULTIPLY[NumberUtil::getRandIndexByWeight(std::span(WEIGHTS), random)];
 }
 

@@ -66,8 +66,22 @@ RuledSpin ruled(Seat& seat, const Stake& stake, Value reply = {}) {
             .reply = std::move(reply)};
 }
 
-/// A window and what is in it. One with two features is drawn anew: the client plays only one of them.
-Ref<SpinResult> draw(Seat& seat, const Stake& stake) {
+/// So many jackpot symbols in the middle row, and no other one anywhere.
+void layJackpot(SlotSetting& machine, Value window, int symbol, int count) {
+    const int cols = machine.cols(), icon = machine.payTable().iconOfSymbol(symbol);
+    const int first = machine.rows() / 2 * cols;
+    for (int cell = 0; cell < int(window.size()); ++cell) {
+        const bool isJackpot = cell >= first && cell < first + std::min(count, cols);
+        if (isJackpot)
+            window.set(size_t(cell), icon);
+        else if (window[size_t(cell)].integer() == icon)
+            window.set(size_t(cell), machine.payTable().iconOfSymbol(1));
+    }
+}
+
+/// A window and what is in it. One with two features is drawn anew: the client plays only one of them. So is one
+/// whose symbols promise a jackpot that is not won.
+Ref<SpinResult> draw(Seat& seat, const Stake& stake, bool isJackpot) {
     const Value request = Value::object({{"bet", stake.bet}, {"line", stake.line}, {"slot", 1}});
     seat.isFreeSpin = stake.isFree;
     seat.useReels(stake.block["reels"]);
@@ -77,6 +91,9 @@ Ref<SpinResult> draw(Seat& seat, const Stake& stake) {
     for (int tries = 0;; ++tries) {
         seat.spins.setFreeSpins(stake.scatterMode ? stake.block.get<int>("count") : 0);
         const Value data = seat.spins.getDebugData(request)["data"];
+        if (isJackpot)
+            layJackpot(*seat.machine, data["result"], seat.machine->payTable().jackpotId(),
+                       seat.machine->cols());
         if (rules.change) rules.change(spin, data);
         const bool hasWilds = FreeSpinWilds::lay(*seat.machine, stake.block["wilds"], data["result"]);
         auto result = seat.evaluator.createSpinResult(int64_t(stake.bet), stake.line, data, stake.scatterMode);
@@ -90,7 +107,7 @@ Ref<SpinResult> draw(Seat& seat, const Stake& stake) {
         const size_t most = stake.isFree && rules.hasFixedFreeSpins ? 0 : 1;
         // Lucky spins win no free spins: what those promise begins with a session of its own.
         const bool isLucky = stake.isFree && !stake.scatterMode;
-        if ((features.size() > most || (isLucky && features.contains(BingoData::TYPE_SCATTER))) && tries < 1000)
+        if ((features.size() > most || features.contains(BingoData::TYPE_JP) != isJackpot || (isLucky && features.contains(BingoData::TYPE_SCATTER))) && tries < 1000)
             continue;
         if (rules.number) rules.number(spin, data["result"]);
         if (Value bonus = result->bonus(); stake.block.has("promised") && bonus.isList()) {
@@ -194,7 +211,8 @@ Value spinMachine(const Call& call, Seat& seat) {
     const Stake stake = takeStake(call, machine, spins);
     Jackpot jackpot(call.casino, machine, player.part("visit").get<int>("mode"));
     if (!stake.isFree) jackpot.feed(stake.total);
-    const auto result = draw(seat, stake);
+    const bool isJackpot = !stake.isFree && machine.payTable().jackpotId() && jackpot.isWonBy(stake.total);
+    const auto result = draw(seat, stake, isJackpot);
     Value reply = Value::object(
         {{"result", result->data()["result"]}, {"jp", jackpot.amount()}, {"jp_id", jackpot.item()}});
     double paid = playFeature(seat, state, stake, *result, reply);
@@ -266,29 +284,37 @@ int countMachine(const Call& call, SlotSetting& room, int playedFor, SpinResult&
     return spins;
 }
 
-/// What a machine of a room shows. In a VIP room it is drawn anew when it holds both free spins and a jackpot,
-/// of which the client celebrates only one, when it holds more scatters than free spins are known for, and when
-/// the bet does not reach the jackpot. Jackpots come the more often the higher the bet is, or the lowest one
-/// would win them the cheapest.
-Ref<SpinResult> drawMachine(Seat& seat, const Stake& stake, int level) {
+/// Draws which jackpot a machine of the room wins, or 0. In a VIP room a low bet does not reach the great ones;
+/// elsewhere each bet plays for one.
+int drawJackpot(const Call& call, SlotSetting& room, const Stake& stake, int level, int playedFor) {
+    if (stake.isFree) return 0;
+    if (playedFor) return Jackpot(call.casino, room, playedFor).isWonBy(stake.total) ? playedFor : 0;
+    const int count = Jackpot::countOf(room);
+    for (int place = count; place >= 1; --place)
+        if (RoomRules::reachesJackpot(place + 2, level - 1) &&
+            Jackpot(call.casino, room, place).isWonBy(stake.total / count))
+            return place;
+    return 0;
+}
+
+/// What a machine of a room shows. It is drawn anew when it holds another jackpot than the one that is won, and
+/// in a VIP room when it holds both free spins and a jackpot, of which the client celebrates only one, or more
+/// scatters than free spins are known for.
+Ref<SpinResult> drawMachine(Seat& seat, const Stake& stake, int level, int jackpot) {
     SlotSetting& room = *seat.machine;
-    const Value levels = room.bet_level();
-    const double highest = levels[levels.size() - 1].number();
+    const int symbols = !jackpot ? 0 : room.isVipRoom() ? jackpot + 2 : room.cols();
     for (int tries = 0;; ++tries) {
         const Value data =
             Value::object({{"result", seat.spins.getDebugData(Value::object(
                                           {{"slotCount", 1}, {"betLevel", level}}))["data"]["result"][0]},
                            {"totalBet", stake.total}});
+        if (jackpot) layJackpot(room, data["result"], room.payTable().vipJackpotId(), symbols);
         auto result = seat.evaluator.createSpinResult(int64_t(stake.bet), room.lines(), data, stake.isFree);
-        if (!room.isVipRoom() || tries == 1000) return result;
-        if (const auto scatter = result->getScatterBingo();
-            scatter && RoomRules::freeSpins(scatter->count()) == 0)
-            continue;
+        if (tries == 1000) return result;
         const auto jackpots = result->findBingosByType(BingoData::TYPE_VIPJP);
-        if (jackpots.empty()) return result;
-        if (RoomRules::reachesJackpot(jackpots.front()->count(), level - 1) &&
-            result->findBingosByType(BingoData::TYPE_SCATTER).empty() &&
-            seat.rules.random().next() * highest < stake.bet)
+        if (symbols != (jackpots.empty() ? 0 : jackpots.front()->count())) continue;
+        const auto scatter = result->getScatterBingo();
+        if (!room.isVipRoom() || !scatter || (!jackpot && RoomRules::freeSpins(scatter->count()) > 0))
             return result;
     }
 }
@@ -316,8 +342,9 @@ Value spinRoom(const Call& call, Seat& seat) {
     double win = 0;
     int won = 0;
     for (int i = 0; i < count; ++i) {
-        round.push_back(drawMachine(
-            seat, {.bet = bet, .line = room.lines(), .total = total / count, .isFree = isFree}, level));
+        const Stake stake{.bet = bet, .line = room.lines(), .total = total / count, .isFree = isFree};
+        round.push_back(
+            drawMachine(seat, stake, level, drawJackpot(call, room, stake, level, playedFor)));
         Value(reply["result"]).push(round.back()->data()["result"]);
         won += countMachine(call, room, playedFor, *round.back(), reply);
         win += round.back()->win();

@@ -1,4 +1,7 @@
-// What the machines of a content pack give back, played on the server itself:  odds FOLDER [SPINS [MACHINE...]]
+// What the machines of a content pack give back, jackpots included, played on the server itself:
+//     odds FOLDER [SPINS [MACHINE...]]
+// Machine 105 is played in each of its modes. All are played at the lowest and at the highest bet.
+#include "datas/LevelSetting.h"
 #include "datas/PayTableData.h"
 #include "server/Bonus.h"
 
@@ -9,34 +12,44 @@ using namespace dunmire::server;
 
 /// Where the coins of a machine come from, in bets.
 struct Tally {
-    double lines = 0, bonuses = 0, free = 0, biggest = 0;
-    int hits = 0, bonusGames = 0, series = 0, jackpots = 0;
+    double lines = 0, bonuses = 0, free = 0, quests = 0, jackpots = 0, biggest = 0;
+    int hits = 0, bonusGames = 0, series = 0, jackpotCount = 0;
 };
 
-static void play(Casino& casino, SlotSetting& slot, int count, int machines = 1) {
-    constexpr double BET = 10, PURSE = 1e12;
+static double seconds = 0;
+
+struct Way {
+    int mode;
+    double bet; ///< per line; in a room the number of the bet level
+    int machines = 1;
+};
+
+static void play(Casino& casino, SlotSetting& slot, int count, const Way& way) {
+    constexpr double PURSE = 1e15;
     Player player(casino.rules, "1", Player::create(casino.rules, {.level = 100}, 0), 0);
-    player.record.set("visit", Value::object({{"slot", slot.id()}, {"mode", 1}}));
+    player.record.set("visit", Value::object({{"slot", slot.id()}, {"mode", way.mode}}));
     const bool isRoom = slot.isRoom();
-    const size_t level = std::min<size_t>(3, slot.bet_level().size());
-    const double total = isRoom ? slot.bet_level()[level - 1].number() * machines *
+    const double total = isRoom ? slot.bet_level()[size_t(way.bet) - 1].number() * way.machines *
                                       (slot.isVipRoom() ? slot.round_bet() : slot.lines())
-                                : BET * slot.lines();
+                                : way.bet * slot.lines();
     const Value request = Value::object(
-        {{"bet", BET}, {"line", slot.lines()}, {"slotCount", machines}, {"betLevel", int(level)}});
+        {{"bet", way.bet}, {"line", slot.lines()}, {"slotCount", way.machines}, {"betLevel", int(way.bet)}});
     const Value experience = player.record["exp"];
     Value state = player.machine(slot.id());
     Tally tally;
     for (int paid = 0; paid < count;) {
         const bool isFree = !state["spins"].empty();
         paid += !isFree;
+        seconds += 3;
         player.record.set("coin", PURSE);
         player.record.set("exp", experience); // a new level would bring coins
         const Call call{.casino = casino, .player = player, .data = request};
         const Value reply = commands::spin(call);
         const double win = player.coins() - PURSE + (isFree ? 0 : total);
+        tally.biggest = std::max(tally.biggest, win / total);
         if (reply.has("new_jp") || reply.has("jp_result")) {
-            ++tally.jackpots; // too few to be counted with the rest
+            ++tally.jackpotCount;
+            tally.jackpots += win / total;
             continue;
         }
         double bonus = 0;
@@ -46,35 +59,60 @@ static void play(Casino& casino, SlotSetting& slot, int count, int machines = 1)
             bonus = player.coins();
             ++tally.bonusGames;
         }
+        if (reply["quest"].get<int>("multiply") > 0) {
+            player.record.set("coin", 0);
+            commands::collectQuest(call);
+            tally.quests += player.coins() / total;
+        }
         (isFree ? tally.free : tally.lines) += win / total;
         tally.bonuses += bonus / total;
         tally.hits += win + bonus > 0;
         tally.series += !isFree && !state["spins"].empty();
-        tally.biggest = std::max(tally.biggest, (win + bonus) / total);
+        tally.biggest = std::max(tally.biggest, bonus / total);
     }
-    auto every = [count](int times) {
+    const auto percent = [count](double bets) { return 100 * bets / count; };
+    const auto every = [count](int times) {
         return times ? fmt::format("1 in {:.0f}", double(count) / times) : std::string("never");
     };
-    fmt::print(
-        "{} {:16}{} gives back {:5.1f}%: lines {:.1f}, bonus {:.1f} ({}), free spins {:.1f} ({}); wins on "
-        "{:.0f}% of spins, at most {:.0f} bets; jackpots {}\n",
-        slot.id(), slot.name(), isRoom ? fmt::format(" x{}", machines) : "",
-        100 * (tally.lines + tally.bonuses + tally.free) / count, 100 * tally.lines / count,
-        100 * tally.bonuses / count, every(tally.bonusGames), 100 * tally.free / count, every(tally.series),
-        100.0 * tally.hits / count, tally.biggest, every(tally.jackpots));
+    fmt::print("{} {:16}{} mode {} bet {:>11.0f} gives back {:5.1f}%: lines {:.1f}, bonus {:.1f} ({}), free spins "
+               "{:.1f} ({}), quests {:.1f}, jackpots {:.1f} ({}); wins on {:.0f}% of spins, at most {:.0f} bets\n",
+               slot.id(), slot.name(), isRoom ? fmt::format(" x{}", way.machines) : "", way.mode, total,
+               percent(tally.lines + tally.bonuses + tally.free + tally.quests + tally.jackpots),
+               percent(tally.lines), percent(tally.bonuses), every(tally.bonusGames), percent(tally.free),
+               every(tally.series), percent(tally.quests), percent(tally.jackpots), every(tally.jackpotCount),
+               percent(tally.hits), tally.biggest);
     std::fflush(stdout);
+}
+
+/// All that a player can choose between, as far as it could matter.
+static std::vector<Way> waysToPlay(Casino& casino, SlotSetting& slot) {
+    constexpr int LEVEL = 100, WITH_MODES = 105;
+    std::vector<Way> ways;
+    if (slot.isRoom()) {
+        for (int machines = 1; machines <= slot.slot(); machines += std::max(1, slot.slot() - 1))
+            for (const double level : {1.0, double(slot.bet_level().size())})
+                ways.push_back({slot.mode(), level, machines});
+        return ways;
+    }
+    for (int mode = slot.mode(); mode <= (slot.id() == WITH_MODES ? 3 : slot.mode()); ++mode)
+        for (const double bet : {100.0, double(LevelSetting(casino.rules, LEVEL).highestBet(slot))})
+            ways.push_back({mode, bet});
+    return ways;
 }
 
 int main(int count, char** arguments) {
     if (count < 2) return fmt::print(stderr, "odds FOLDER [SPINS [MACHINE...]]\n"), 2;
     std::set<int> wanted;
     for (int i = 3; i < count; ++i) wanted.insert(std::stoi(arguments[i]));
-    Casino casino({.pack = arguments[1], .accounts = ":memory:", .random = Random(1)});
+    Casino casino({.pack = arguments[1],
+                   .accounts = ":memory:",
+                   .random = Random(1),
+                   .clock = [] { return seconds; }});
     const auto machines = casino.rules.slots().getAll();
     for (const auto& slot : machines) {
         const bool isThere = !slot->payouts().empty(); // others are only announced
         if (isThere && (wanted.empty() || wanted.contains(slot->id())))
-            for (int machines = 1; machines <= slot->slot(); machines += std::max(1, slot->slot() - 1))
-                play(casino, *slot, count > 2 ? std::stoi(arguments[2]) : 100'000, machines);
+            for (const Way& way : waysToPlay(casino, *slot))
+                play(casino, *slot, count > 2 ? std::stoi(arguments[2]) : 100'000, way);
     }
 }

@@ -56,6 +56,8 @@ void QuestManager::on(EventDispatcher& dispatcher, const char* event,
 
 void QuestManager::init() {
     _initialized = true;
+    // A restart of the game has ended them; and the answer that calls this tells when to ask again.
+    for (Scope::Id& call : _waiting) _alive.cancel(std::exchange(call, 0));
     for (const auto& [id, mission] : _around.user.weeklyQuest())
         if (mission->hasCompleted() && !mission->hasCollected) weekly_onFinished(*mission);
 }
@@ -140,9 +142,9 @@ void QuestManager::service_onQuery(ServiceEvent& event) {
 }
 
 void QuestManager::queryLater(Set set) {
-    if (std::exchange(_waiting[set], true)) return;
-    _alive.after(5 + 5 * _around.services.random().next(), [this, set] {
-        _waiting[set] = false;
+    if (_waiting[set]) return;
+    _waiting[set] = _alive.after(5 + 5 * _around.services.random().next(), [this, set] {
+        _waiting[set] = 0;
         query(set);
     });
 }

@@ -45,7 +45,7 @@ private:
     Surroundings _around;
     MissionRules _rules;
     bool _initialized = false;
-    bool _waiting[2] = {}; ///< to ask again for a set
+    Scope::Id _waiting[2] = {}; ///< the calls that ask again for a set
     Scope _alive;
 };
 

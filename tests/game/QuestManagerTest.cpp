@@ -77,6 +77,21 @@ TEST_F(QuestManagerTest, AsksForNewMissionsUntilTheirTimeIsNew) {
     EXPECT_EQ(user.weeklyQuestTime(), 580);
 }
 
+TEST_F(QuestManagerTest, AsksAlsoAfterARestartThatCameWhileItWaitedToAsk) {
+    const auto runOut = [this] {
+        user.initialize(*parseJson(R"({"weeklyQuestTime": 1, "dailyQuestTime": 9000})"));
+        manager->init();
+        services.clock.advance(1);
+        EXPECT_EQ(sent(), "35 0\n");
+        answer(35, 0, R"({"weeklyQuest": {}, "weeklyQuestTime": 0})");
+    };
+    runOut();
+    services.clock.purge();
+    runOut();
+    services.clock.advance(10);
+    EXPECT_EQ(sent(), "35 0\n");
+}
+
 TEST_F(QuestManagerTest, TournamentPlaces) {
     for (auto [me, progress] : {std::pair("false", 0), {"6", 0}, {"0", 1}}) {
         user.resetWeeklyQuest(*parseJson(R"({"6": {}})"), 500);

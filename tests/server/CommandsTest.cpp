@@ -1,5 +1,6 @@
 #include "definition/CommandId.h"
 #include "server/Casino.h"
+#include "server/Jackpot.h"
 #include "tests/server/Client.h"
 
 namespace dunmire {
@@ -76,10 +77,10 @@ TEST_F(CommandsTest, EachIsAnsweredWithWhatTheClientReads) {
         {CommandId::QUERY_USER_NAME, R"("1001")", R"({"id": "1001", "name": "Guest 1001"})"},
         {CommandId::QUERY_USER_ICON, R"("1001")", R"({"id": "1001", "picture": "guest.png"})"},
         {CommandId::ENTER_LOBBY, "0",
-         R"({"online": {"402": {"type": 1, "jp": 200000000}}, "vip": {"900": {"type": 1}},
+         R"({"online": {"402": {"type": 1, "jp": 5818800}}, "vip": {"900": {"type": 1}},
              "quest": {"303": {"type": 1, "index": 1, "current": 0, "complete": 3}}})"},
-        {CommandId::QUERY_SLOT, "402", R"([{"jp": 200000000}, {"jp": 1000000000}, {"jp": 5000000000}])"},
-        {CommandId::QUERY_SLOT, "[402, 225]", R"([{"jp": 200000000}, {"jp": 200000000}])"},
+        {CommandId::QUERY_SLOT, "402", R"([{"jp": 5818800}, {"jp": 17456400}, {"jp": 58188000}])"},
+        {CommandId::QUERY_SLOT, "[402, 225]", R"([{"jp": 5818800}, {"jp": 4407500}])"},
 
         {CommandId::SYSTEM_MAIL, R"(["1"])", "[]", 50'000},
         {CommandId::SYSTEM_REWARD, "8", R"({"reward": 3000})", 3000},
@@ -312,12 +313,42 @@ TEST_F(CommandsTest, ATrialDayOpensLockedMachines) {
     const auto enter = [&] {
         return ask(player, CommandId::ENTER_SLOT, R"({"slot": 240, "mode": 1})")["error"].integer();
     };
-    for (const auto& [day, isTrial] : {std::pair(0, false), {1, false}, {2, true}, {3, false}, {9, true}}) {
-        SCOPED_TRACE(day);
-        now = 1.8e9 + day * 24 * 3600;
-        EXPECT_EQ(ask(player, CommandId::QUERY_USER_DATA)["data"]["activityId"], Value(int(isTrial)));
-        EXPECT_EQ(enter(), isTrial ? 0 : LOCKED);
+    const double midnight = now - std::fmod(now, server::DAY);
+    for (const auto& [day, isTrial] : {std::pair(1, false), {2, true}, {3, false}, {9, true}})
+        for (const double hour : {0.0, 12.0, 23.99}) {
+            SCOPED_TRACE(fmt::format("day {}, {} o'clock", day, hour));
+            now = midnight + day * server::DAY + hour * 3600;
+            EXPECT_EQ(ask(player, CommandId::QUERY_USER_DATA)["data"]["activityId"], Value(int(isTrial)));
+            EXPECT_EQ(enter(), isTrial ? 0 : LOCKED);
+        }
+}
+
+TEST_F(CommandsTest, ALevelStaysWhereverTheTableMovesIt) {
+    constexpr double STEP = 20'000; // from level to level
+    Value record = casino.record(player.uid);
+    record.set("level", 7);
+    for (const auto& [experience, expected] :
+         {std::pair(500.0, 7 * STEP), {7.5 * STEP, 7.5 * STEP}, {30 * STEP, 7 * STEP}}) {
+        record.set("exp", experience);
+        casino.database.put("player", player.uid, record);
+        const Value data = ask(player, CommandId::QUERY_USER_DATA)["data"];
+        EXPECT_EQ(data["level"], Value(7));
+        EXPECT_EQ(data["exp"], Value(expected));
     }
+}
+
+TEST_F(CommandsTest, AJackpotGivesEveryBetAndModeTheSameShareBack) {
+    constexpr int SPINS = 1'000'000;
+    SlotSetting machine(casino.rules, TestPack::MACHINE);
+    for (const int mode : {1, 3})
+        for (const double bet : {300.0, 3000.0}) {
+            server::Jackpot jackpot(casino, machine, mode);
+            const double amount = jackpot.amount() / 100;
+            int won = 0;
+            for (int i = 0; i < SPINS; ++i) won += jackpot.isWonBy(bet);
+            const double share = won * amount / bet / SPINS, noise = share / std::sqrt(std::max(won, 1));
+            EXPECT_NEAR(share, server::Jackpot::SHARE, 4 * noise) << "mode " << mode << ", bet " << bet;
+        }
 }
 
 TEST_F(CommandsTest, SessionsAreChecked) {

@@ -148,7 +148,7 @@ TEST_F(SessionTest, JackpotsGrowAndArePaidOnce) {
     } while (!reply.has("new_jp"));
     EXPECT_GE(reply["jp"].number(), meter);
     EXPECT_EQ(reply["win"].number(), std::floor(reply["jp"].number() / 100));
-    EXPECT_EQ(reply["new_jp"], Value(seed));
+    EXPECT_LE(reply["new_jp"].number(), reply["jp"].number());
     EXPECT_TRUE(client->readPlayer()["items"].has(std::to_string(reply.get<int>("jp_id"))));
 }
 

@@ -1,12 +1,15 @@
 #include "views/scene/contexts/menu/AppStoreContext.h"
 
+#include "GameManager.h"
 #include "Qel.h"
 #include "SoundManager.h"
 #include "app/StoreManager.h"
 #include "base/Loose.h"
 #include "datas/GameServices.h"
 #include "datas/ItemPack.h"
+#include "datas/SlotSetting.h"
 #include "datas/UserData.h"
+#include "definition/Base.h"
 #include "events/UserDataEvent.h"
 #include "kit/controls/Button.h"
 #include "net/SlotConnection.h"
@@ -14,6 +17,7 @@
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Shapes.h"
 #include "utils/NumberUtil.h"
+#include "views/scene/contexts/ISlotGame.h"
 #include "views/scene/display/DisplayObjectUtil.h"
 #include "views/scene/display/actions/scenery.h"
 #include "views/scene/popups/MessagePopUp.h"
@@ -76,10 +80,20 @@ Sprite& AppStoreContext::addProduct(Sprite& to, const StoreSetting& product, con
     return *card;
 }
 
+/// The store also opens when a bet is too high for the player's coins, and then a lower one may do.
+static bool isLowerBetEnough() {
+    const ISlotGame* machine = Qel::slotGame();
+    const SlotSetting* setting = Qel::gameManager().slotSetting();
+    if (!machine || !setting || setting->isRoom()) return false;
+    const double coins = Qel::userData().coin, lines = machine->line();
+    return coins < double(machine->bet()) * lines && coins >= Base::MIN_BET * lines;
+}
+
 /// The same money buys more at a higher level.
 void AppStoreContext::showPrices() {
     const UserData& player = Qel::userData();
     setText(root(), "coinText", NumberUtil::toCurrency(player.coin, ""));
+    DisplayObjectUtil::setVisible(root(), "lowerBetText", isLowerBetEnough());
     auto* shelf = root()->child<Sprite>("products");
     for (const StoreSetting& product : products()) {
         const ItemPack pack(Qel::services(), product, [&](double units) { return player.getStoreCoin(units); });
