@@ -19,10 +19,13 @@ namespace {
 constexpr const char* INSTRUMENTS = "/usr/share/sounds/sf3/MuseScore_General_Lite.sf3";
 constexpr int CHANNELS = 64;
 
+std::mutex reading;
+
 /// One player of all instruments.
 class Player {
 public:
     Player() : _settings(new_fluid_settings(), delete_fluid_settings) {
+        std::scoped_lock lock(reading);
         fluid_settings_setint(_settings.get(), "synth.dynamic-sample-loading", 1);
         fluid_settings_setint(_settings.get(), "synth.midi-channels", CHANNELS);
         fluid_settings_setint(_settings.get(), "synth.chorus.active", 0);
@@ -45,6 +48,9 @@ public:
         if (isNew) {
             const int type = note.voice.bank == Sound::Voice::DRUMS ? CHANNEL_TYPE_DRUM : CHANNEL_TYPE_MELODIC;
             fluid_synth_set_channel_type(_synth.get(), channel, type);
+            // players share what they have read, and the library lets only one at a time reach for it
+            std::scoped_lock lock(reading);
+            fluid_synth_pin_preset(_synth.get(), _font, note.voice.bank, note.voice.program);
             if (fluid_synth_program_select(_synth.get(), channel, _font, note.voice.bank, note.voice.program) ==
                 FLUID_FAILED)
                 throw std::runtime_error(
@@ -56,6 +62,7 @@ public:
     }
     fluid_synth_t* synth() { return _synth.get(); }
     void rest() {
+        std::scoped_lock lock(reading);
         fluid_synth_system_reset(_synth.get());
         _channels.clear();
     }

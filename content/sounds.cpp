@@ -244,7 +244,6 @@ const Recipe RECIPES[] = {
          s.slide(0, 70, 62, 0.25, 0.4);
          s.slide(0.3, 69, 60, 0.3, 0.4);
      }},
-    {"crow1", "", 0.5, 0.4, false, [](Sound& s) { s.slide(0, 72, 61, 0.4, 0.4); }},
     {"collection_completed", "win", 3, 0.7, false,
      [](Sound& s) {
          run(s, {60, 67, 72, 76, 79, 84, 91}, 0.12, 0.6, Voice::bell);
@@ -433,6 +432,65 @@ const Recipe RECIPES[] = {
          s.hall(0.6);
      }},
 
+    // --- what is heard behind a place, over and over
+    {"gale", "scene", 12, 0.07, true,
+     [](Sound& s) {
+         for (int i = 0; i < 4; ++i) s.noise(i * 2.5, 4.5, 0.5, 0.03 + 0.02 * (i % 2), 0.3);
+         s.hall(0.6, true);
+     }},
+    {"rain", "scene", 8, 0.07, true,
+     [](Sound& s) {
+         for (int i = 0; i < 700; ++i)
+             s.noise(std::fmod(i * 8 * 0.618034, 7.95), 0.02 + 0.02 * (i % 3), 0.2 + 0.1 * (i % 4), 0.5);
+         s.hall(0.5, true);
+     }},
+    {"fire", "scene", 8, 0.07, true,
+     [](Sound& s) {
+         for (int i = 0; i < 4; ++i) s.noise(i * 1.8, 2.6, 0.25, 0.05);
+         for (int i = 0; i < 60; ++i)
+             s.noise(std::fmod(i * i * 0.618034, 7.9), 0.012, 0.3 + 0.2 * (i % 3), 0.8);
+         s.hall(0.2, true);
+     }},
+    {"drips", "scene", 11, 0.06, true,
+     [](Sound& s) {
+         for (const double at : {0.4, 1.9, 2.3, 4.6, 6.1, 7.7, 8.0, 9.8})
+             s.slide(at, 76 + std::fmod(at * 7, 9), 88 + std::fmod(at * 5, 7), 0.06, 0.5);
+         s.hall(0.9, true);
+     }},
+    {"deep", "scene", 12, 0.07, true,
+     [](Sound& s) {
+         for (int i = 0; i < 4; ++i) s.noise(i * 2.5, 4.5, 0.6, 0.015, 0.02);
+         for (const double at : {1.2, 1.4, 1.55, 6.8, 7.0, 7.1, 7.3}) s.slide(at, 64, 75, 0.08, 0.1);
+         s.hall(0.7, true);
+     }},
+    {"crickets", "scene", 8, 0.05, true,
+     [](Sound& s) {
+         for (int chirp = 0; chirp < 14; ++chirp)
+             for (int i = 0; i < 4; ++i)
+                 s.slide(chirp * 0.57 + i * 0.045, 108 + chirp % 2 * 1.5, 108.4 + chirp % 2 * 1.5, 0.035, 0.3);
+         s.hall(0.4, true);
+     }},
+    {"birds", "scene", 12, 0.05, true,
+     [](Sound& s) {
+         constexpr double CALLS[][3] = {{0.3, 98, 103}, {2.1, 101, 96}, {5.2, 96, 100}, {7.4, 103, 99}, {9.9, 99, 104}};
+         for (const auto& [at, from, to] : CALLS)
+             for (int i = 0; i < 4; ++i) s.slide(at + i * 0.13, from + i % 2, to, 0.09, 0.4);
+         s.hall(0.8, true);
+     }},
+    {"sea", "scene", 16, 0.08, true,
+     [](Sound& s) {
+         for (int i = 0; i < 4; ++i)
+             s.add({.at = i * 4.0, .pitch = 58.0 + i % 2 * 3, .length = 4.5, .volume = 0.7, .voice = {122}});
+     }},
+    {"crowd", "scene", 12, 0.06, true,
+     [](Sound& s) {
+         for (int i = 0; i < 260; ++i) {
+             const double pitch = 48 + i * 7 % 17;
+             s.slide(std::fmod(i * 12 * 0.618034, 11.8), pitch, pitch + i % 5 - 2, 0.12 + 0.02 * (i % 4), 0.2);
+         }
+         s.hall(0.9, true);
+     }},
+
     {"crow1", "", 0.9, 0.35, false,
      [](Sound& s) {
          for (double at : {0.0, 0.25, 0.5}) s.slide(at, 67, 59, 0.18, 0.4);
@@ -576,6 +634,10 @@ Value writeSounds(Pack& pack, const std::vector<Machine>& machines) {
             }
             if (!table.has(sound)) throw std::runtime_error("no sound " + sound);
             shared("_" + ending, sound);
+            Value own = table[name + "_" + ending];
+            // what a place is heard by goes on behind its music; all others may overlap
+            if (own["track"].text() != "scene") own.set("track", "");
+            if (ending.starts_with("scene_sound")) own.set("volume", 0.25);
         }
         if (startsFeast) row(name + "_freespin", "bg", feast, true);
         for (size_t i = 0; i < machine.symbolCount(); ++i)

@@ -137,7 +137,7 @@ void SlotGame::onOpened() {
         jackpot.on(ServiceEvent::QUERY_JACKPOT_RESULT, this, &SlotGame::query_onJackpot);
         jackpot.send();
     }
-    Qel::soundManager().play(_setting->music_bg());
+    Qel::soundManager().play(music());
     playSceneSounds();
     if (isOnline() && _result) jackpotContext()->setJackpot(_result->jackpot(), _result->jackpot_id());
     Qel::eventBus().dispatch(SlotEvent::OPEN_SLOT, _args);

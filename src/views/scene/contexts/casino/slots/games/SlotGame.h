@@ -150,6 +150,7 @@ private:
     FeatureGameStartingPopUp* startSession();
     void enterLuckySpin();
     void showSession();
+    std::string music() const; ///< of the moment
     void luckySpin();
     FeatureGameClearingPopUp& luckyClearing();
     void luckyRound_onComplete();

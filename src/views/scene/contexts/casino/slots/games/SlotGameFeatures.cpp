@@ -126,15 +126,21 @@ void SlotGame::showSession() {
     }
 }
 
+/// Free spins have a music of their own, if the machine has one.
+std::string SlotGame::music() const {
+    if (isInSession()) {
+        for (const std::string& own :
+             {_setting->sound_free_spin(), _setting->sound_feature_game(), _setting->sound_freespin_bg()})
+            if (Qel::soundManager().hasSound(own)) return own;
+    }
+    return _setting->music_bg();
+}
+
 void SlotGame::enterLuckySpin() {
     _isScatterLook = _isScatter;
     showSession();
-    for (const std::string& music :
-         {_setting->sound_free_spin(), _setting->sound_feature_game(), _setting->sound_freespin_bg()}) {
-        if (!Qel::soundManager().hasSound(music)) continue;
-        alive.after(1, [music] { Qel::soundManager().play(music); });
-        break;
-    }
+    if (const std::string own = music(); own != _setting->music_bg())
+        alive.after(1, [own] { Qel::soundManager().play(own); });
     effectContext()->closeEffect();
     Qel::eventBus().dispatch(SlotEvent::ENTER_LUCKY_SPIN, _luckySpin.left());
     alive.after(2, [this] { luckySpin(); });
@@ -274,7 +280,7 @@ void SlotGame::bonus_onComplete(Event& event) {
     auto goOn = [this, completed = event.data()] { bonusRound_onComplete(completed); };
     if (isOpened()) {
         alive.after(0.5, [this, goOn] {
-            Qel::soundManager().play(_setting->music_bg()); // who opens again does that anyway
+            Qel::soundManager().play(music()); // who opens again does that anyway
             goOn();
         });
         return;

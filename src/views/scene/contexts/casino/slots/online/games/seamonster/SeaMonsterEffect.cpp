@@ -31,6 +31,7 @@ private:
         for (int i = 1; i <= LIGHTS; ++i) part(fmt::format("scatter_light{}", i)).setAlpha(i == _light);
         DisplayObject& button = part("startButton");
         if (button.parent()) co_await event(button, SceneEvent::TRIGGERED);
+        Qel::soundManager().play("bonus_start");
         button.setTouchable(false);
         co_await tween(Ref(&button), {{"alpha", 0}}, {.seconds = 0.5});
         for (double time : WheelPlan::toOutcome((_last - _light + LIGHTS) % LIGHTS, Qel::random())) {
