@@ -27,8 +27,10 @@ Value SoundManager::row(const std::string& name) const {
 }
 
 BaseSoundManager& SoundManager::player(const SoundData& sound) const {
-    return sound.track() == "bg" ? *_background : *_effects;
+    return isMusic(sound) ? *_background : *_effects;
 }
+
+bool SoundManager::isMusic(const SoundData& sound) { return sound.track() == "bg"; }
 
 bool SoundManager::hasSound(const std::string& name) const { return Qel::hasDataRow(_settingName, name); }
 
@@ -40,6 +42,10 @@ Ref<BaseSound> SoundManager::play(const std::string& asked, double startTime, do
     Ref<BaseSound>& sound = _cache[name];
     if (!sound) sound = make<BaseSound>(data.track(), _rootPath + data.path(), data.loop());
     _paused.erase(name);
+    if (isMusic(data)) {
+        _music = name;
+        if (backgroundMute()) _background->stop(data.track()); // its time is over, though nobody hears that
+    }
     Qel::scheduler().removeTweens(sound.get());
     player(data).play(sound, {startTime, volume < 0 ? data.volume() : volume, data.track()});
     return sound;
@@ -51,6 +57,7 @@ void SoundManager::stop(const std::string& asked) {
     if (found.isNone()) return;
     SoundData data(found);
     _paused.erase(name);
+    if (isMusic(data)) _music.clear();
     player(data).stop(data.track());
 }
 
@@ -59,6 +66,7 @@ void SoundManager::pause(const std::string& asked, bool fadeOut) {
     Value found = row(name);
     if (found.isNone()) return;
     SoundData data(found);
+    if (isMusic(data)) _music.clear();
     Ref<BaseSound> sound(player(data).getSound(data.track()));
     if (!sound) return;
     _paused.insert(name);
@@ -84,6 +92,7 @@ void SoundManager::resume(const std::string& asked) {
         return;
     }
     _paused.erase(name);
+    if (isMusic(data)) _music = name;
     Qel::scheduler().removeTweens(sound.get());
     player(data).resume(sound, data.volume(), data.track());
 }
@@ -127,7 +136,16 @@ bool SoundManager::backgroundMute() const { return _background->mute(); }
 bool SoundManager::effectMute() const { return _effects->mute(); }
 void SoundManager::setBackgroundVolume(double value) { _background->setVolume(value); }
 void SoundManager::setEffectVolume(double value) { _effects->setVolume(value); }
-void SoundManager::setBackgroundMute(bool value) { _background->setMute(value); }
+void SoundManager::setBackgroundMute(bool value) {
+    _background->setMute(value);
+    if (value || _music.empty() || !SoundData(row(_music)).loop()) return;
+    const std::string name = _music;
+    const Ref<BaseSound>& sound = _cache[name];
+    if (!sound || _background->getSound("bg") != sound.get())
+        play(name);
+    else if (!sound->isPlaying())
+        resume(name);
+}
 void SoundManager::setEffectMute(bool value) { _effects->setMute(value); }
 
 const Class& SoundManager::type() const {

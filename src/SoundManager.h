@@ -40,6 +40,7 @@ public:
     bool effectMute() const;
     void setBackgroundVolume(double value);
     void setEffectVolume(double value);
+    /// Lifted, it starts the music that was asked for last, also if that was meanwhile.
     void setBackgroundMute(bool value);
     void setEffectMute(bool value);
     const std::string& rootPath() const { return _rootPath; }
@@ -52,11 +53,13 @@ private:
     Value row(const std::string& name) const;
     BaseSoundManager& player(const SoundData& sound) const;
     void eachPlaying(const std::function<void(const std::string&)>& call);
+    static bool isMusic(const SoundData& sound);
 
     std::string _rootPath, _settingName;
     std::map<std::string, Ref<BaseSound>> _cache;
     std::set<std::string> _paused;
     std::map<std::string, std::string> _preferred; ///< names whose place others take
+    std::string _music;                            ///< that should play now, whether it can be heard or not
     Ref<BaseSoundManager> _background, _effects;
 };
 

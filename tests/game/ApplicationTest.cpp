@@ -261,6 +261,7 @@ TEST_F(Online, SoundsByNameAndTrack) {
                             quiet;
     ORVO::resourceManager().setData(
         "sound", *parseJson(R"({"song": {"track": "bg", "path": "a.mp3", "loop": true, "volume": 0.5},
+        "tune": {"track": "bg", "path": "a.mp3", "loop": true},
         "click": {"track": "button", "path": "b.mp3"}, "zap": {"track": "button", "path": "c.mp3"}})"));
     SoundManager& sounds = Qel::soundManager();
     EXPECT_FALSE(sounds.play("unknown"));
@@ -291,6 +292,25 @@ TEST_F(Online, SoundsByNameAndTrack) {
     sounds.play("zap");
     sounds.setEffectMute(false);
     EXPECT_FALSE(zap->isPlaying()) << "not even later";
+
+    // the music of a screen that was entered in silence
+    sounds.setBackgroundMute(true);
+    Ref<BaseSound> tune = sounds.play("tune");
+    sounds.pauseAll();
+    sounds.resumeAll();
+    EXPECT_FALSE(tune->isPlaying());
+    sounds.setBackgroundMute(false);
+    EXPECT_TRUE(tune->isPlaying());
+    EXPECT_FALSE(song->isPlaying());
+    sounds.setBackgroundMute(true);
+    sounds.pauseAll();
+    sounds.resumeAll();
+    sounds.setBackgroundMute(false);
+    EXPECT_TRUE(tune->isPlaying()) << "put away meanwhile";
+    sounds.setBackgroundMute(true);
+    sounds.stop("tune");
+    sounds.setBackgroundMute(false);
+    EXPECT_FALSE(tune->isPlaying());
 }
 
 TEST_F(Online, AGiftIsRedeemedOnce) {

@@ -7,7 +7,8 @@ namespace dunmire {
 struct PopUpManagerTest : Ui {
     /// Writes down what happens to it.
     struct Dialog : PopUpCommand {
-        Dialog(PopUpManagerTest& fixture, std::string name) : PopUpCommand("dialogs", name), fixture(fixture) {}
+        Dialog(PopUpManagerTest& fixture, std::string name, const Transitions& transitions = {})
+            : PopUpCommand("dialogs", name, transitions), fixture(fixture) {}
         void onCreate() override { fixture.told += "create " + name() + (root() ? "\n" : " without root\n"); }
         void onOpen() override {
             fixture.told += "open " + name() + "\n";
@@ -75,6 +76,14 @@ TEST_F(PopUpManagerTest, WaitsWhilePausedAndAfterAClose) {
     popups->dispose();
     EXPECT_EQ(settled(), "dispose c\nclose b\ndispose b\ngone\n");
     EXPECT_FALSE(popups->pause());
+
+    auto held = popups->hold();
+    push("a");
+    popups->setPause(true);
+    popups->setPause(false);
+    EXPECT_EQ(settled(), "");
+    held.reset();
+    EXPECT_EQ(settled(), "create a\nopen a\n");
 }
 
 TEST_F(PopUpManagerTest, OneCanBeTakenOut) {
@@ -92,11 +101,12 @@ TEST_F(PopUpManagerTest, OneCanBeTakenOut) {
 }
 
 TEST_F(PopUpManagerTest, TheMaskLiesBeneathThePopup) {
-    auto a = make<Dialog>(*this, "a");
+    auto a = make<Dialog>(*this, "a", PopUpCommand::Transitions{.open = kit::Transition::fadeIn(2)});
     a->useMask = true;
     popups->push(a);
     EXPECT_EQ(popups->mask().parent(), &ui().topLayer());
-    settled();
+    engine.advance(0.5);
+    EXPECT_EQ(told, "create a\n") << "it fades in";
     Sprite* layer = a->root()->parent();
     EXPECT_EQ(layer->indexOf(&popups->mask()) + 1, layer->indexOf(a->root()));
     a->complete();

@@ -82,8 +82,8 @@ void BaseSound::stop() {
 }
 
 void BaseSound::resume() {
-    if (_isPlaying || !_sound) return;
-    start(1);
+    if (_isPlaying || _destroyed) return;
+    start(1); // or as soon as it has loaded
     if (_channel) _channel->on("complete", this, &BaseSound::channel_onComplete);
     _isPlaying = true;
 }

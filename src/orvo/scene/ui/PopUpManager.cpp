@@ -10,7 +10,7 @@ PopUpManager::PopUpManager(UIManager& uiManager) : _uiManager(uiManager), _mask(
     _mask->setAlpha(0.5f);
     _uiManager.on(UIManager::REQUEST_DROPPED, this, &PopUpManager::uiManager_onDropped);
     _uiManager.on(UIEvent::DISPOSE_COMPLETED, this, &PopUpManager::uiManager_onDisposed);
-    _steps.gate = [this] { return !_pause; };
+    _steps.gate = [this] { return !_pause && _holds == 0; };
 }
 
 PopUpManager::~PopUpManager() { _steps.clear(); }
@@ -33,6 +33,17 @@ PopUpCommand* PopUpManager::getPopup(int sn) const {
 void PopUpManager::setPause(bool pause) {
     _pause = pause;
     if (!pause && !_current) next();
+}
+
+std::shared_ptr<void> PopUpManager::hold() {
+    ++_holds;
+    return {this, [self = WeakRef<PopUpManager>(this)](void*) {
+                if (self) self->letGo();
+            }};
+}
+
+void PopUpManager::letGo() {
+    if (--_holds == 0 && !_pause && !_current) next();
 }
 
 void PopUpManager::next() {
@@ -59,20 +70,26 @@ void PopUpManager::uiManager_onCreated(UIEvent& event) {
     _uiManager.off(UIEvent::CREATE_COMPLETED, this, &PopUpManager::uiManager_onCreated);
     Ref<PopUpCommand> popup = _current;
     popup->_root = Ref<Sprite>(dynamic_cast<Sprite*>(_uiManager.getUI(_popuiid)));
+    if (popup->useMask && popup->_root)
+        popup->_root->on(SceneEvent::ADDED_TO_STAGE, this, &PopUpManager::popup_onShown);
     guarded([&] { popup->onCreate(); });
     dispatch(UIEvent::CREATE_COMPLETED, popup);
+}
+
+/// From now on the mask lies below it, also while it fades in.
+void PopUpManager::popup_onShown(Event& event) {
+    const Ref<DisplayObject> ui(static_cast<DisplayObject*>(event.target()));
+    ui->off(SceneEvent::ADDED_TO_STAGE, this, &PopUpManager::popup_onShown);
+    Sprite* layer = ui->parent();
+    if (!layer || !_current || _current->root() != ui.get()) return;
+    _mask->removeFromParent();
+    layer->insert(size_t(layer->indexOf(ui.get())), _mask);
 }
 
 void PopUpManager::uiManager_onOpened(UIEvent& event) {
     if (event.id != _popuiid) return;
     _uiManager.off(UIEvent::OPEN_COMPLETED, this, &PopUpManager::uiManager_onOpened);
     Ref<PopUpCommand> popup = _current;
-    DisplayObject* ui = _uiManager.getUI(_popuiid);
-    if (popup->useMask && ui && ui->parent()) {
-        Sprite& layer = *ui->parent();
-        _mask->removeFromParent();
-        layer.insert(size_t(layer.indexOf(ui)), _mask);
-    }
     guarded([&] { popup->onOpen(); });
     dispatch(UIEvent::OPEN_COMPLETED, popup);
 }

@@ -4,6 +4,7 @@
 #include "orvo/scene/ui/PopUpCommand.h"
 
 #include <deque>
+#include <memory>
 #include <set>
 
 namespace dunmire {
@@ -34,12 +35,16 @@ public:
     /// While it is true, no further popup is shown.
     bool pause() const { return _pause; }
     void setPause(bool pause);
+    /// Nor is one shown as long as somebody keeps what this returns, whatever becomes of the pause.
+    [[nodiscard]] std::shared_ptr<void> hold();
 
 private:
     friend class PopUpCommand;
+    void letGo();
     void next();
     void show(const StepRunner::Done& done);
     void uiManager_onCreated(UIEvent& event);
+    void popup_onShown(Event& event);
     void uiManager_onOpened(UIEvent& event);
     void uiManager_onDropped(UIEvent& event);
     void uiManager_onDisposed(UIEvent& event);
@@ -52,6 +57,7 @@ private:
     int _popuiid = 0, _lastSn = 0;
     std::set<int> _ending; ///< UIs of popups that are over, until they are disposed
     bool _pause = false;
+    int _holds = 0;
 };
 
 }

@@ -22,15 +22,12 @@ static void addFaded(const Ref<DisplayObject>& object) {
     Qel::uiManager()->topLayer().add(object);
 }
 
-static void darken() {
+static void darken(const std::shared_ptr<void>& held) {
     auto night = make<FullscreenQuad>();
     addFaded(night);
     fade(night, 0.8);
     fade(night, 0, 6.5);
-    Qel::scheduler().after(7.5, [night] {
-        night->dispose();
-        Qel::popupManager().setPause(false);
-    });
+    Qel::scheduler().after(7.5, [night, held] { night->dispose(); });
 }
 
 /// A copy of the button into which they fly, since the dark lies over the button itself.
@@ -78,8 +75,7 @@ static void fly(const std::vector<int>& jackpotItems) {
 }
 
 void flyToCollections(const std::vector<int>& jackpotItems) {
-    Qel::popupManager().setPause(true);
-    Qel::scheduler().after(2, darken);
+    Qel::scheduler().after(2, [held = Qel::popupManager().hold()] { darken(held); });
     Qel::scheduler().after(3, [jackpotItems] { fly(jackpotItems); });
 }
 

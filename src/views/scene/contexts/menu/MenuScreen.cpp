@@ -106,4 +106,12 @@ void MenuScreens::open(std::string_view name, const Value& args) {
     Qel::contextManager().open(name, args);
 }
 
+void MenuScreens::closeAll() {
+    ContextManager& contexts = Qel::contextManager();
+    for (const Screen& screen : SCREENS) {
+        auto* open = contexts.getContext<Context>(screen.name);
+        if (open && !open->isDisposed()) contexts.dispose(screen.name);
+    }
+}
+
 }

@@ -40,6 +40,8 @@ bool isBuilt(std::string_view name); ///< the game has its class
 Context* get(std::string_view name);
 /// Opens it, and sees to its close button if it is a MenuScreen. One that is on its way out is made anew.
 void open(std::string_view name, const Value& args = {});
+/// Whatever is open makes room, as for a bonus game.
+void closeAll();
 /// The device's back key presses its close button as long as it is open.
 void answerBackKey(MenuScreen& screen);
 /// Runs the call as soon as the old screen of that name has gone, and tells whether there was one to wait for.

@@ -121,6 +121,9 @@ Value PaytableContext::pages() const {
 void PaytableContext::onOpened() {
     if (!root() || !_list) return;
     _list->setSelectedIndex(-1);
+    // it may have been closed while a page turned
+    _list->setTouchable(true);
+    setPage(_list->horizontalPageIndex());
     shown.on(*_list, SceneEvent::SCROLL, [this](Event&) { setPage(_list->horizontalPageIndex()); });
     shown.on(*_list, SceneEvent::SCROLL_COMPLETE, [this](Event&) { _list->setTouchable(true); });
     onButton("leftButton", [this] { turnTo(_page - 1); });

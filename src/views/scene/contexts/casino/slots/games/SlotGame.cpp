@@ -177,6 +177,7 @@ void SlotGame::initialize(const Value& reply) {
         enterBonusGame(_result);
         lineContext()->slot_onLineInit(line()); // some bonus games turn the machine's own reels
     } else {
+        lineContext()->showAllLine();
         for (const LuckyGrant& grant : pendingSpins(reply)) startLucky(grant);
         shown.after(2, [this, resumed = _luckySpin.running()] {
             if (resumed)

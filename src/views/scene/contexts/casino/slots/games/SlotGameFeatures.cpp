@@ -22,6 +22,7 @@
 #include "views/scene/contexts/casino/slots/online/games/BonusGame.h"
 #include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
 #include "views/scene/contexts/casino/slots/quest/games/SlotGameController.h"
+#include "views/scene/contexts/menu/MenuScreen.h"
 #include "views/scene/effects/WinEffect.h"
 #include "views/scene/popups/MessagePopUp.h"
 
@@ -244,6 +245,8 @@ void SlotGame::enterBonusGame(Ref<SpinResult> result, double delay) {
 void SlotGame::openBonusGame() {
     _bar->startBonus();
     ContextManager& contexts = Qel::contextManager();
+    MenuScreens::closeAll();
+    contexts.close("paytable");
     if (!contexts.hasContext("bonusGame")) {
         Value payouts = _setting->bonusPayout();
         auto game =

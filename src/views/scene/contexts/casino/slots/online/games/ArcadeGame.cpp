@@ -53,7 +53,7 @@ Script ArcadeGame::play() {
 /// Buttons and windows above the scene keep their touches.
 bool ArcadeGame::isInScene(const DisplayObject* touched) const {
     const Context* scenery = backgroundContext();
-    return touched == &Engine::current().stage() || root()->contains(touched) ||
+    return touched == &Engine::current().stage() || touched == cover() || root()->contains(touched) ||
            (scenery && scenery->root() && scenery->root()->contains(touched));
 }
 

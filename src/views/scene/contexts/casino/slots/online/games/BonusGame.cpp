@@ -3,12 +3,15 @@
 #include "GameManager.h"
 #include "Qel.h"
 #include "SoundManager.h"
+#include "datas/PayTableData.h"
+#include "datas/SlotSetting.h"
 #include "datas/UserData.h"
 #include "definition/SNSId.h"
 #include "events/ServiceEvent.h"
 #include "events/SlotEvent.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/context/ContextManager.h"
+#include "orvo/scene/display/FullscreenQuad.h"
 #include "orvo/scene/ui/PopUpManager.h"
 #include "scene/Text.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
@@ -62,6 +65,13 @@ void BonusGame::open(const Value& args) {
 
 void BonusGame::onOpened() {
     ScenesContext::onOpened();
+    SlotSetting* setting = Qel::gameManager().slotSetting();
+    if (Sprite* layer = root() ? root()->parent() : nullptr;
+        layer && setting && setting->payTable().bonus_effect() == 1) {
+        if (!_cover) _cover = make<FullscreenQuad>();
+        _cover->setAlpha(0);
+        layer->insert(size_t(layer->indexOf(root())), _cover);
+    }
     if (DisplayObject* button = startButton()) {
         button->setVisible(true);
         button->on(SceneEvent::TOUCH, this, &BonusGame::startButton_onTouch);
@@ -82,6 +92,7 @@ void BonusGame::startBonusGame() {
 void BonusGame::close(const Value& args) {
     ScenesContext::close(args);
     Qel::soundManager().stop(sound_bg());
+    if (_cover) _cover->removeFromParent();
     _args = {};
     _result = nullptr;
 }

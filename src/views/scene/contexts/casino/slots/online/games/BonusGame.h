@@ -81,6 +81,8 @@ protected:
     Script announce(Ref<PopUpCommand> window);
     virtual std::string sound_bg() const;
     DisplayObject* startButton() const;
+    /// Takes the touches that miss the scene, if the game has the whole screen.
+    DisplayObject* cover() const { return _cover.get(); }
     SpinResult* result() const { return _result.get(); }
     static SlotGame* machine(); ///< null while it is being left
 
@@ -92,6 +94,7 @@ private:
     void startButton_onTouch(TouchEvent& touch);
     void exitBonus(ServiceEvent& event);
 
+    Ref<DisplayObject> _cover;
     Ref<SpinResult> _result; ///< null while it is closed
     bool _isOver = false;    ///< the machine has been told
     Value _args;
