@@ -15,6 +15,7 @@
 #include "orvo/scene/ui/PopUpManager.h"
 #include "scene/Sprite.h"
 #include "views/scene/contexts/ISlotGame.h"
+#include "views/scene/contexts/casino/lobby/LobbyRules.h"
 
 namespace dunmire {
 
@@ -37,6 +38,15 @@ void TestSlot::test(std::function<void()> onComplete) {
     listen();
     _onSlotOpen = &TestSlot::openPaytable;
     Qel::gameManager().loadSlot(_slotId, _slotMode);
+    constexpr double PATIENCE = 60;
+    later(PATIENCE, &TestSlot::giveUp);
+}
+
+/// The server may refuse what the lobby shows as open.
+void TestSlot::giveUp() {
+    if (Qel::slotGame()) return;
+    Console::println(profilerLabel() + " doesn't open", LogType::TEST);
+    complete();
 }
 
 /// Modes that want free spins or a bonus game want them of machines that have such symbols.
@@ -204,8 +214,9 @@ void TestSlots::test(std::function<void()> onComplete) {
         auto machines = Qel::services().slots().getAllByType(_type);
         std::ranges::sort(machines, {}, [](const auto& machine) { return machine->name(); });
         for (const auto& machine : machines) {
-            bool open =
-                machine->lobbyType() >= SlotSetting::HIDE && machine->lobbyType() <= SlotSetting::FEATURED;
+            const bool open = machine->lobbyType() >= SlotSetting::HIDE &&
+                              machine->lobbyType() <= SlotSetting::FEATURED &&
+                              isOpen(tileState(*machine, _type, Qel::userData()));
             if (open && !_excluded.contains(machine->id()))
                 addTest(make<TestSlot>(machine->id(), machine->mode(), _how));
         }

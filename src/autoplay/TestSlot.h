@@ -44,6 +44,7 @@ private:
     void trySpin();
     void bus_onRollComplete();
     void tryFinish();
+    void giveUp();
     void leave();
 
     int _slotId, _slotMode;

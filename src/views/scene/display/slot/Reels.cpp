@@ -93,7 +93,7 @@ void Reels::stopNext() {
     if (next == _reels.end()) return;
     const auto column = size_t(next - _reels.begin());
     const bool isChance =
-        _bingoChance && _bingoChance->column <= int(column) && int(column) <= _bingoChance->endColumn;
+        _bingoChance && _bingoChance->column <= int(column) && int(column) < _bingoChance->endColumn;
     if (isChance) showChance(column);
     const double delay = (isChance ? 1.5 : 0.5) + Qel::random().next();
     _delayStop = _round.after(delay, [this, column] { stopReel(column); });

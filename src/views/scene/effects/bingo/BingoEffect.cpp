@@ -34,13 +34,11 @@ void hideButtons(Sprite& layout) {
 void BingoEffect::begin() {
     constexpr double SYMBOLS_ALONE = 3;
     _layout = prepare();
-    _waiting = _playing.after(SYMBOLS_ALONE, [this] { hurry(); });
+    _playing.after(SYMBOLS_ALONE, [this] { appear(); });
 }
 
-void BingoEffect::hurry() {
+void BingoEffect::appear() {
     constexpr double PATIENCE = 10;
-    if (!_waiting) return;
-    _playing.cancel(std::exchange(_waiting, 0));
     if (!_layout) return stop();
     _playing.after(start(*_layout) + PATIENCE, [this] { stop(); });
 }

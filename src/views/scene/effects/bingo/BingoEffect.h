@@ -9,7 +9,6 @@ namespace dunmire::bingo {
 class BingoEffect : public viproom::Celebration {
 public:
     using Celebration::Celebration;
-    void hurry(); ///< the symbols have been seen
 
 protected:
     void begin() override;
@@ -24,9 +23,9 @@ protected:
     double setOff(Sprite& layout);
 
 private:
+    void appear();
     static bool hasTable(const std::string& table);
     Sprite* _layout = nullptr;
-    Scope::Id _waiting = 0;
 };
 
 /// The larger the win for what was bet, the larger the word. The machine's table says from where on.

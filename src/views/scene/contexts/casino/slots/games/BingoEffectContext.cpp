@@ -40,14 +40,10 @@ void BingoEffectContext::open(const Value& args) {
         effect->stop(); // a theme without its layout must not hold the round
     }
     if (!root()) return;
-    // nothing below can be pressed meanwhile; who tries can't wait
+    // nothing below can be pressed meanwhile
     auto cover = make<FullscreenQuad>();
     cover->setAlpha(0);
     root()->insert(0, cover);
-    shown.on(*cover, SceneEvent::TOUCH, [this](Event& event) {
-        const Ref<bingo::BingoEffect> effect = _effect;
-        if (effect && static_cast<TouchEvent&>(event).phase() == TouchEvent::Phase::began) effect->hurry();
-    });
 }
 
 void BingoEffectContext::finish() {

@@ -87,6 +87,12 @@ void ReelsContext::close(const Value& args) {
     from.off(SlotEvent::STOP_REELS_FORCE, this, &ReelsContext::slot_onStopForce);
     from.off(SlotEvent::RESET_REEL_DELAY, this, &ReelsContext::slot_onResetDelay);
     from.off(SlotEvent::CHANCE, this, &ReelsContext::slot_onChance);
+    // those that still turn have nobody to tell that they rest, and must not be counted by the next round
+    eachReel([this](Reel& one) {
+        one.off("complete", this, &ReelsContext::reel_onComplete);
+        one.off("stop", this, &ReelsContext::reel_onStop);
+    });
+    _stopping = 0;
 }
 
 void ReelsContext::onOpened() {

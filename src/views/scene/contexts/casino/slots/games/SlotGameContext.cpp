@@ -12,6 +12,7 @@
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/scene/ui/PopUpManager.h"
 #include "orvo/scene/ui/UIManager.h"
+#include "scene/Engine.h"
 #include "utils/BingoHandler.h"
 #include "utils/RoomRules.h"
 #include "views/scene/contexts/ScenesContext.h"
@@ -51,6 +52,7 @@ SlotGameContext::SlotGameContext() : RoomScreen("ui_slot_game") {
 SlotGameContext::~SlotGameContext() = default;
 
 void SlotGameContext::onCreated() {
+    placeBar(); // the modules remember where they find their parts
     for (const Value& row : Qel::getDataRow(LAYOUTS, "createModules").items()) {
         Ref<Object> made = ORVO::create(row["_class"].text());
         auto* module = dynamic_cast<ISlotGameModule*>(made.get());
@@ -65,16 +67,37 @@ ISlotGameModule* SlotGameContext::module(std::string_view name) const {
     return found == _slotModules.end() ? nullptr : dynamic_cast<ISlotGameModule*>(found->second.get());
 }
 
+/// The control bar stands at the bottom of the screen, however tall that is. It is the last part of the layout.
+void SlotGameContext::placeBar() {
+    Sprite* layout = root();
+    const int first = layout ? layout->indexOf(layout->child("buttonbg")) : -1;
+    if (first < 0) return;
+    const float bottom =
+        Qel::uiManager()->topLayer().globalToLocal({0, Engine::current().stage().stageHeight()}).y;
+    const float drop = std::max(0.f, bottom - float(Qel::uiManager()->height()));
+    for (size_t i = size_t(first); i < layout->childCount(); ++i)
+        layout->child(i)->setY(layout->child(i)->y() + drop - _barDrop);
+    _barDrop = drop;
+}
+
+void SlotGameContext::setAlign(const std::string& align) {
+    RoomScreen::setAlign(align);
+    placeBar();
+}
+
 // --- coming and going
 
 void SlotGameContext::onOpened() {
     enter();
-    setBetIndex(_betIndex);
-    setLine(LINES);
-    setSlotCount(1);
-    setWin(0);
-    const Value jackpots = _args["data"]["jp"];
-    Qel::eventBus().dispatch(SlotEvent::JACKPOT_INIT, jackpots.isList() ? jackpots : Value::list());
+    // opened again, as after a look at the collections, it is as the player has left it
+    if (!_args.isNone()) {
+        setBetIndex(_betIndex);
+        setLine(LINES);
+        setSlotCount(1);
+        setWin(0);
+        const Value jackpots = _args["data"]["jp"];
+        Qel::eventBus().dispatch(SlotEvent::JACKPOT_INIT, jackpots.isList() ? jackpots : Value::list());
+    }
     serveForceStop(root()->child("forceStopButton"), shown, [this] { stopForce(); });
     Qel::eventBus().dispatch(SlotEvent::OPEN_SLOT);
 }

@@ -25,6 +25,7 @@ public:
     void onCreated() override;
     void onOpened() override;
     void dispose(const Value& args = {}) override;
+    void setAlign(const std::string& align) override;
 
     void spin() override;
     void stopForce() override { stop(); }
@@ -54,12 +55,14 @@ private:
     void reels_onComplete();
     void effect_onComplete();
     ISlotGameModule* module(std::string_view name) const;
+    void placeBar();
 
     std::map<std::string, Ref<Object>, std::less<>> _slotModules;
     Value _results; ///< of the running round, a SpinResult for each machine
     std::vector<int64_t> _betArray;
     int _betIndex = 0, _lines = 0;
     double _bet = 0;
+    float _barDrop = 0; ///< how much lower the control bar stands than in its layout
 };
 
 }

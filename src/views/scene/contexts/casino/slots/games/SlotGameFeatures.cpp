@@ -172,6 +172,7 @@ FeatureGameClearingPopUp& SlotGame::luckyClearing() {
 /// After each round of a session, when its coins are paid.
 void SlotGame::luckyRound_onComplete() {
     luckyClearing().addWinCoin(_result->win());
+    _luckyClearing->setCount(_luckyClearing->count() + 1);
     const LuckyData present(_luckySpin.block());
     _luckySpin.played();
     if (!_luckySpin.running()) {

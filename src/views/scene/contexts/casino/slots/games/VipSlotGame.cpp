@@ -210,28 +210,34 @@ void VipSlotGame::reel_onComplete() {
     }
     if (_isFreeSpin) _freeSpinPanel->setTotalWin(_freeSpinPanel->totalWin() + outcome.win);
 
+    // several machines may have something to celebrate, each thing in its turn
+    auto add = [this](int type, Value args) {
+        args.set("type", type);
+        _celebrations.push_back(args);
+    };
+    if (outcome.type == BingoData::TYPE_VIPJP)
+        add(outcome.type, Value::object({{"win", outcome.jackpot}, {"iconCount", outcome.jackpotSymbols}}));
     if (_isFreeSpin && _freeSpinCount == 0)
-        celebrate(Value::object({{"win", _freeSpinPanel->totalWin()}, {"type", int(BingoData::TYPE_LINE)}}));
+        add(BingoData::TYPE_LINE, Value::object({{"win", _freeSpinPanel->totalWin()}}));
+    else if (outcome.freeSpins > 0 || outcome.type == BingoData::TYPE_SCATTER)
+        add(BingoData::TYPE_SCATTER, Value::object({{"freeSpinCount", _freeSpinCount}}));
     else if (outcome.type == BingoData::TYPE_LINE)
-        celebrate(Value::object({{"win", outcome.win}, {"type", outcome.type}}));
-    else if (outcome.type == BingoData::TYPE_SCATTER)
-        celebrate(Value::object({{"freeSpinCount", _freeSpinCount}, {"type", outcome.type}}));
-    else if (outcome.type == BingoData::TYPE_VIPJP)
-        celebrate(Value::object(
-            {{"win", outcome.jackpot}, {"iconCount", outcome.jackpotSymbols}, {"type", outcome.type}}));
-    else
-        oneRound_onComplete();
+        add(outcome.type, Value::object({{"win", outcome.win}}));
+    celebrate();
 }
 
-void VipSlotGame::celebrate(const Value& args) {
-    _isCelebrating = true;
+void VipSlotGame::celebrate() {
+    if (_celebrations.empty()) return oneRound_onComplete();
+    const Value next = _celebrations.front();
+    _celebrations.pop_front();
     Qel::eventBus().on(SlotEvent::BINGO_EFFECT_COMPLETE, this, &VipSlotGame::effect_onComplete);
-    Qel::contextManager().open(ContextName::EFFECT, args);
+    Qel::contextManager().open(ContextName::EFFECT, next);
 }
 
 void VipSlotGame::effect_onComplete() {
     Qel::eventBus().off(SlotEvent::BINGO_EFFECT_COMPLETE, this, &VipSlotGame::effect_onComplete);
-    if (std::exchange(_isCelebrating, false)) oneRound_onComplete();
+    if (_isLeft) _celebrations.clear();
+    celebrate();
 }
 
 void VipSlotGame::oneRound_onComplete() {

@@ -2,6 +2,7 @@
 #include "views/scene/contexts/casino/slots/games/RoomScreen.h"
 
 #include <array>
+#include <deque>
 
 namespace dunmire {
 
@@ -65,7 +66,7 @@ private:
     void startRound();
     void results_onCome(const Value& reply) override;
     void reel_onComplete();
-    void celebrate(const Value& args);
+    void celebrate();
     void effect_onComplete();
     void oneRound_onComplete();
     void setFreeSpinCount(int value);
@@ -76,11 +77,11 @@ private:
     int64_t _bet = 0;
     int _line = 0;
     bool _isAutoSpin = false, _isFreeSpin = false;
-    int _freeSpinCount = 0;      ///< still to be played
-    bool _isForceStop = false;   ///< the player can't wait for the result
-    int _resting = 0;            ///< machines whose reels have stopped in this round
-    bool _isCelebrating = false; ///< the end of a celebration ends the round
-    Scope::Id _waiting = 0;      ///< for machines that are still opening
+    int _freeSpinCount = 0;          ///< still to be played
+    bool _isForceStop = false;       ///< the player can't wait for the result
+    int _resting = 0;                ///< machines whose reels have stopped in this round
+    std::deque<Value> _celebrations; ///< that wait; the end of the last one ends the round
+    Scope::Id _waiting = 0;          ///< for machines that are still opening
 };
 
 }

@@ -53,6 +53,7 @@ class FeatureGameClearingPopUp : public FeatureGamePopUp {
 public:
     FeatureGameClearingPopUp(const std::string& uiName, int snsId);
     void addWinCoin(double value) { _totalWin += value; }
+    int count() const { return _count; }
     void setCount(int value) { _count = value; }
     double totalWin() const { return _totalWin; }
     double coin() const { return _coin; } ///< as shown

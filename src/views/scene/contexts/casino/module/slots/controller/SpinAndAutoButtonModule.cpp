@@ -11,7 +11,7 @@ namespace dunmire {
 
 namespace {
 
-constexpr float BELOW = 640; ///< the lower edge of the design
+constexpr float BELOW = 124; ///< the spin button: the lower edge of the design
 constexpr double HOLD_SECONDS = 1;
 constexpr const char* ENTRY = "autoCount_";
 
@@ -25,7 +25,7 @@ SpinAndAutoButtonModule::SpinAndAutoButtonModule()
     : _spinButton(child<kit::Button>("spinButton")), _stopButton(child<kit::Button>("stopButton")),
       _autoStopButton(child<kit::Button>("autoStopButton")), _select(child<Sprite>("auto_select")),
       _choosing(Qel::scheduler()) {
-    if (_select) _autoSelectY = _select->y();
+    if (_select) _selectAbove = _spinButton->y() - _select->y();
     setVisible(_select, false);
     rest();
     if (_autoStopButton) {
@@ -67,11 +67,11 @@ void SpinAndAutoButtonModule::openSelect() {
     _delayId = 0;
     if (!_select || screen().isBusy()) return;
     _spinButton->setTouchable(false);
-    _select->setY(BELOW);
+    _select->setY(_spinButton->y() + BELOW);
     _select->setTouchable(false);
     _select->setVisible(true);
     mark(nullptr);
-    slide(_autoSelectY, [this] {
+    slide(_spinButton->y() - _selectAbove, [this] {
         _select->setTouchable(true);
         _choosing.on(Engine::current().stage(), SceneEvent::TOUCH,
                      [this](Event& event) { stage_onTouch(static_cast<TouchEvent&>(event)); });
@@ -84,8 +84,9 @@ void SpinAndAutoButtonModule::slide(float y, std::function<void()> onArrived) {
     constexpr float ABOVE = 10;
     _choosing.end();
     if (DisplayObject* mask = _select->mask()) {
-        mask->setY(_autoSelectY - ABOVE - _select->y());
-        _choosing.tween(mask, {{"y", _autoSelectY - ABOVE - y}}, {.seconds = SECONDS});
+        const float top = _spinButton->y() - _selectAbove - ABOVE;
+        mask->setY(top - _select->y());
+        _choosing.tween(mask, {{"y", top - y}}, {.seconds = SECONDS});
     }
     _choosing.tween(_select, {{"y", y}}, {.seconds = SECONDS, .onComplete = std::move(onArrived)});
 }
@@ -115,7 +116,7 @@ void SpinAndAutoButtonModule::mark(const DisplayObject* entry) {
 void SpinAndAutoButtonModule::closeSelect() {
     _spinButton->setTouchable(true);
     _select->setTouchable(false);
-    slide(BELOW, [this] { _select->setVisible(false); });
+    slide(_spinButton->y() + BELOW, [this] { _select->setVisible(false); });
 }
 
 // --- a round

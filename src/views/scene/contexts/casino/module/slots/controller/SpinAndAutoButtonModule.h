@@ -24,8 +24,8 @@ private:
     void rest();
 
     kit::Button *_spinButton, *_stopButton, *_autoStopButton;
-    Sprite* _select; ///< "auto_select"
-    float _autoSelectY = 0;
+    Sprite* _select;        ///< "auto_select"
+    float _selectAbove = 0; ///< the spin button
     int _autoCount = 0;
     Scope::Id _delayId = 0;
     Scope _choosing;
