@@ -60,6 +60,8 @@ Result<std::string> uniqueId(Files& files, Alerts& alerts) {
 void returnLargeMemory() {
 #ifdef __GLIBC__
     mallopt(M_MMAP_THRESHOLD, 1 << 20);
+    // what a frame needs again and again is less than that, and would go back and forth each time
+    mallopt(M_TRIM_THRESHOLD, 8 << 20);
 #endif
 }
 

@@ -74,7 +74,6 @@ public:
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
         SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
         SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");
-        SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
         SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
         SDL_SetHint(SDL_HINT_APP_NAME, options.title.c_str());
         if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return SDL_GetError();
@@ -92,11 +91,14 @@ public:
         SDL_GL_SetAttribute(SDL_GL_DOUBLEBUFFER, 1);
         const Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
                              (options.fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
-        _window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
-                                   options.width, options.height, flags);
-        if (!_window) return SDL_GetError();
-        _context = SDL_GL_CreateContext(_window);
-        if (!_context) return fmt::format("no OpenGL ES 3: {}", SDL_GetError());
+        // X11 has two ways to OpenGL. Through GLX a picture that the processor has drawn reaches the screen in
+        // shared memory, through EGL it is sent piece by piece; but only EGL has OpenGL ES everywhere.
+        std::string reason = open(options, flags);
+        if (!reason.empty() && std::string_view(SDL_GetCurrentVideoDriver()) == "x11") {
+            SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
+            reason = open(options, flags);
+        }
+        if (!reason.empty()) return reason;
         SDL_GL_SetSwapInterval(options.waitForDisplay ? 1 : 0);
         SDL_StopTextInput();
         measure();
@@ -165,6 +167,16 @@ public:
     void setTextInput(bool on) override { on ? SDL_StartTextInput() : SDL_StopTextInput(); }
 
 private:
+    /// Empty, or why there is no window with a context.
+    std::string open(const WindowOptions& options, Uint32 flags) {
+        if (_window) SDL_DestroyWindow(_window);
+        _window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
+                                   options.width, options.height, flags);
+        if (!_window) return SDL_GetError();
+        _context = SDL_GL_CreateContext(_window);
+        return _context ? "" : fmt::format("no OpenGL ES 3: {}", SDL_GetError());
+    }
+
     void measure() {
         int logicalWidth = 0;
         SDL_GetWindowSize(_window, &logicalWidth, nullptr);
