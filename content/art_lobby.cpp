@@ -247,10 +247,10 @@ Picture playButton() {
 }
 
 /// With a sign on top, and what is asked for; the number stands to the right.
-Picture lock(std::string_view sign, std::string_view word) {
-    Picture picture(340, 190);
-    picture.panel({4, 60, 332, 126}, 30, house::gold());
-    picture.panel({9, 65, 322, 116}, 26, Gradient(0x2A1450, 0x0C0316));
+Picture lock(std::string_view sign, std::string_view word, int height = 190) {
+    Picture picture(340, height);
+    picture.panel({4, 60, 332, height - 64.0}, 30, house::gold());
+    picture.panel({9, 65, 322, height - 74.0}, 26, Gradient(0x2A1450, 0x0C0316));
     picture.withShadow(6, 5, 0.6, [&](Picture& on) { on.emoji(sign, {122, 0, 96, 96}); });
     if (!word.empty()) picture.text(word, {24, 112, 150, 52}, label(38));
     return picture;
@@ -428,7 +428,7 @@ void drawLobby(Art& art) {
     atlas.add("covered", covered());
     atlas.add("play", playButton());
     atlas.add("lock_level", lock("🔒", "LEVEL"));
-    atlas.add("lock_vip", lock("👑", ""));
+    atlas.add("lock_vip", lock("👑", "", 250));
     atlas.add("soon", comingSoon(TILE, 130));
     atlas.add("soon_vip", closedDoor());
     Picture vip(88, 60);

@@ -463,10 +463,13 @@ TEST_F(Lobby, BadgesTellWhatWaits) {
     };
     Sprite &wheel = *drawer.child<Sprite>("wheel"), &buy = *bar().child<Sprite>("buy");
     EXPECT_EQ(std::string(badge(wheel)) + badge(buy), "5-");
+    EXPECT_EQ(badge(drawer), std::string("-")) << "the drawer is out";
+    client->wait(4);
+    EXPECT_EQ(badge(drawer), std::string("!"));
     Qel::userData().setBuyRotaryTable(0);
     Qel::userData().setDailyRotaryTable(0);
     Qel::userData().setBonusTime(0);
-    EXPECT_EQ(std::string(badge(wheel)) + badge(buy), "-!");
+    EXPECT_EQ(std::string(badge(wheel)) + badge(buy) + badge(drawer), "-!-");
 }
 
 TEST_F(Lobby, AVideoBringsCoins) {

@@ -14,6 +14,7 @@
 #include "views/scene/contexts/ISlotGame.h"
 #include "views/scene/contexts/menu/MenuScreen.h"
 #include "views/scene/display/ToolTipId.h"
+#include "views/scene/display/topbanner/Menu.h"
 #include "views/scene/display/topbanner/SystemList.h"
 #include "views/scene/popups/MessagePopUp.h"
 
@@ -152,6 +153,7 @@ void BarButton::update(bool isNews) {
         text->setText(std::to_string(count));
         text->setVisible(count != 0);
     }
+    if (auto* drawer = dynamic_cast<Menu*>(parent())) drawer->updateBadge();
 }
 
 void BarButton::onTap() { _widget.onTap(*this); }

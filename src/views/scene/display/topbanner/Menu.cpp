@@ -4,6 +4,7 @@
 #include "events/SlotEvent.h"
 #include "scene/Engine.h"
 #include "views/scene/contexts/casino/TopBanner.h"
+#include "views/scene/display/topbanner/BarButton.h"
 #include "views/scene/display/topbanner/SystemList.h"
 
 namespace dunmire {
@@ -46,11 +47,23 @@ void Menu::appear() {
     _delayClose = _shown.after(LONG_ENOUGH, [this] { slide(false); });
 }
 
+void Menu::updateBadge() {
+    DisplayObject* badge = child("remind");
+    if (!badge) return;
+    auto hasBadge = [](const Ref<DisplayObject>& part) {
+        const auto* button = dynamic_cast<const BarButton*>(part.get());
+        const DisplayObject* its = button ? button->child("remind") : nullptr;
+        return its && its->visible();
+    };
+    badge->setVisible(!_isOut && std::ranges::any_of(children(), hasBadge));
+}
+
 void Menu::slide(bool open) {
     constexpr double SECONDS = 0.3;
     if (!open) _shown.cancel(std::exchange(_delayClose, 0));
     setTouchable(false);
     _isOut = open;
+    updateBadge();
     Scheduler& scheduler = Qel::scheduler();
     scheduler.removeTweens(this);
     _shown.tween(this, {{"x", edge() - float(open ? openWidth : baseWidth)}},

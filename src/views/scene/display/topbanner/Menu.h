@@ -11,6 +11,8 @@ public:
     Menu();
     bool isOpen() const { return _isOpen; }
     bool isOut() const { return _isOut; } ///< or on its way there
+    /// Its own badge "remind", on the handle, shows while the drawer hides a button with one.
+    void updateBadge();
 
     // what layouts set, there with a "_" in front: how much of it can be seen
     int baseWidth = 0, openWidth = 0;
