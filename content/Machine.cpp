@@ -2,6 +2,7 @@
 
 #include "base/Json.h"
 #include "base/Loose.h"
+#include "content/Materials.h"
 #include "content/Things.h"
 #include "content/parts.h"
 
@@ -364,8 +365,8 @@ void Machine::write(Pack& pack) const {
     }
     atlas.add("hero", figure(_source["hero"].text()));
     atlas.add("friend", figure(_source["friend"].text()));
-    atlas.add("cabinet", parts::cabinet(color("trim", color("tile", 0x5A2A9A)), color("glow", 0xB07CFF)));
     bundle.file("slottexture", folder() + "slottexture.ta", atlas.pack("slottexture"));
+    bundle.link("cabinet", cabinetPath(_source.get<std::string>("cabinet", "gold")));
     bundle.file("background_image", folder() + "background.jpg", background(1280, 720).jpeg());
     if (hall() == "vip")
         bundle.file("jackpot_show", folder() + "jackpot_show.ta", jackpotShow().pack("jackpot_show"));

@@ -152,7 +152,9 @@ void addBoard(Value& rows, const Value& its) {
     rows.set("bonus_reels", Value::object({{"x", left}, {"y", top}, {"_child", reels}}));
     rows.set("bonus_sockets", place(left, top, sockets));
     rows.set("bonus_cabinet", place(0, 0,
-                                    Value::list({image("slottexture::cabinet", left - 30, top - 30),
+                                    Value::list({Value::object({{"_extends", "ui_slot::cabinet"},
+                                                                {"x", left - 30},
+                                                                {"y", top - 30}}),
                                                  "ui_slot::bonus_sockets"})));
     rows.set("lightningEffect", Value::object({{"_extends", "ui_slot_common::hold_beam"}}));
 }
@@ -231,7 +233,10 @@ Value winningSymbol(size_t index) {
 Value Machine::layouts() const {
     const uint32_t glow = color("glow", 0xB07CFF);
     Value rows = Value::object(
-        {{"slotGame", Value::object({{"_layer", 1}, {"_child", Value::list({"ui_slot_common::cabinet"})}})},
+        {{"slotGame", Value::object({{"_layer", 1}, {"_child", Value::list({"ui_slot::cabinet"})}})},
+         // the light of the place falls on it
+         {"cabinet", Value::object({{"_extends", "ui_slot_common::cabinet"},
+                                    {"color", mixed(0xFFFFFF, color("trim", glow), 0.3)}})},
          {"jackpot",
           Value::object(
               {{"_layer", 2},

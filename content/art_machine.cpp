@@ -1,3 +1,4 @@
+#include "content/Materials.h"
 #include "content/art.h"
 #include "content/parts.h"
 
@@ -180,19 +181,14 @@ Picture paylineChart(int lineCount) {
 }
 
 void drawMachineParts(Art& art) {
+    for (const std::string& material : materials())
+        art.pack.paint("cabinet " + material, "", [material, &pack = art.pack] {
+            pack.write(cabinetPath(material), cabinetOf(material).pack("cabinet"));
+        });
     Atlas atlas;
     atlas.add("glass", glass());
     atlas.add("bar", bar());
     atlas.add("bar_side", parts::bar(8));
-    Picture win(960, 92);
-    plate(win, win.all(), 46);
-    win.gloss(win.all().inset(6), 40, 0.14);
-    win.text("WIN", {34, 2, 90, 92}, {.size = 34, .fill = house::gold()});
-    atlas.add("win_plate", std::move(win));
-    Picture meter(780, 84);
-    plate(meter, meter.all(), 42);
-    meter.text("JACKPOT", {28, 2, 200, 84}, {.size = 38, .fill = house::gold()});
-    atlas.add("jackpot_plate", std::move(meter));
     Picture lock(72, 72);
     lock.emoji("🔒", lock.all().inset(6));
     atlas.add("jackpot_lock", std::move(lock));

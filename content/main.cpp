@@ -108,7 +108,7 @@ constexpr const char* ROOMS[] = {"online", "quest", "vip"}; ///< halls whose mac
 
 /// The keys of a machine's file, which machines/README.md explains.
 constexpr const char* MACHINE_KEYS[] = {
-    "board", "bonus", "colors", "figures", "fonts",  "freeSpinRule", "friend", "hall",
+    "board", "bonus", "cabinet", "colors", "figures", "fonts",  "freeSpinRule", "friend", "hall",
     "hero",  "id",    "index",      "level",  "lines",   "moon",   "music",        "name",   "paytable",
     "places", "puzzle", "reels",    "row",    "scenery", "sounds", "symbols",      "tables", "things", "title"};
 constexpr const char* MUSIC_KEYS[] = {"key", "motif", "pace", "style"};

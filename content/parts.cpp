@@ -126,47 +126,4 @@ Picture title(std::string_view text, int width, int height, double size, const G
     return picture;
 }
 
-Picture cabinet(uint32_t trim, uint32_t glow) {
-    constexpr int RIM = 60, WIDTH = 1060 + 2 * RIM, HEIGHT = 640 + 2 * RIM;
-    Picture picture(WIDTH, HEIGHT);
-    const Box all = picture.all();
-    picture.panel(all.inset(2), 70, Gradient(0x6B3A06, 0x2A1202));
-    picture.panel(all.inset(6), 66, house::gold());
-    picture.panel(all.inset(14), 58, Gradient(0x8E4A12, 0x4A1E04));
-    picture.panel(all.inset(18), 54, Gradient(trim, darker(trim, 0.6)));
-    picture.panel(all.inset(RIM - 16), 30, house::gold());
-    picture.panel(all.inset(RIM - 9), 22, Gradient(0x2A1202, 0x6B3A06));
-
-    // the reels stand in the dark, each a little lit from the front
-    const Box window = all.inset(RIM);
-    const uint32_t lit = mixed(0x5A2E90, trim, 0.6);
-    picture.panel(window, 4, Gradient(0x12061F, 0x12061F));
-    for (int reel = 0; reel < 5; ++reel) {
-        const Box strip{window.x + 10 + 210 * reel, window.y, 200, window.height};
-        picture.panel(strip, 6, Gradient(0x1D0B33, 0x1D0B33));
-        picture.panel({strip.x, strip.y + strip.height * 0.2, strip.width, strip.height * 0.3}, 0,
-                      Gradient(Paint{lit, 0}, Paint{lit, 0.55}));
-        picture.panel({strip.x, strip.y + strip.height * 0.5, strip.width, strip.height * 0.3}, 0,
-                      Gradient(Paint{lit, 0.55}, Paint{lit, 0}));
-    }
-
-    auto bulb = [&](double x, double y) {
-        picture.light(x, y, 26, {mixed(house::GOLD, glow, 0.5), 0.6});
-        picture.ellipse({x - 7, y - 7, 14, 14}, Gradient(0xFFFFFF, mixed(house::GOLD, glow, 0.5)));
-    };
-    constexpr int ACROSS = 22, DOWN = 13;
-    const double edge = 31;
-    for (int i = 1; i < ACROSS; ++i) {
-        const double x = edge + (WIDTH - 2 * edge) * i / ACROSS;
-        bulb(x, edge);
-        bulb(x, HEIGHT - edge);
-    }
-    for (int i = 1; i < DOWN; ++i) {
-        const double y = edge + (HEIGHT - 2 * edge) * i / DOWN;
-        bulb(edge, y);
-        bulb(WIDTH - edge, y);
-    }
-    return picture;
-}
-
 }

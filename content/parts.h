@@ -32,8 +32,6 @@ Lettering words(double size, const Gradient& fill = 0xFFFFFF);
 /// A golden word in the script of titles.
 Picture title(std::string_view text, int width, int height, double size, const Gradient& fill = house::gold(),
               uint32_t outline = 0x3A1102);
-/// The golden frame around the reels, with a row of bulbs; its window is 530 by 320 units.
-Picture cabinet(uint32_t trim, uint32_t glow);
 /// Something to collect, rimmed with gold so that its outline is its own.
 Picture treasure(std::string_view icon, int size);
 
