@@ -5,6 +5,8 @@
 #include "playthrough/Player.h"
 #include "tests/playthrough/Folder.h"
 #include "views/scene/contexts/casino/lobby/LobbyRules.h"
+#include "views/scene/contexts/casino/slots/games/SlotGame.h"
+#include "views/scene/contexts/casino/slots/quest/games/SlotGameController.h"
 
 namespace dunmire {
 
@@ -23,6 +25,9 @@ TEST(Quests, LeadFromOneMachineToTheNext) {
         player.signIn();
         EXPECT_FALSE(isQuestOpen(SlotSetting(Qel::services(), NEXT), Qel::userData()));
         player.enter(FIRST);
+        // the coins that a quest asks for follow the highest bet
+        auto& bar = dynamic_cast<SlotGame&>(*Qel::slotGame()).slotGameController();
+        bar.setBetIndex(int(bar.betArray().size()) - 1);
         for (int i = 0; i < 60 && step(FIRST) <= 5; ++i) player.spin(20); // each begins with a comparison
         ASSERT_EQ(step(FIRST), 6);
         player.leave();

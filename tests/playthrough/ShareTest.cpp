@@ -15,7 +15,7 @@ TEST(Share, LeavesAPictureWithTheServer) {
     Player player({.pack = "build/check/content", .data = folder.path, .level = 0, .window = true});
     player.signIn();
     player.open("standIn share completed");
-    Qel::userData().setExp(20000); // enough for a new level
+    Qel::userData().setExp(40000); // enough for a new level
     player.play(8);
     player.tap("shareButton");
     std::vector<Bitmap> pictures;
