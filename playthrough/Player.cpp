@@ -14,6 +14,7 @@
 #include "orvo/engine/debug/Console.h"
 #include "orvo/scene/events/UIEvent.h"
 #include "orvo/scene/ui/PopUpManager.h"
+#include "server/Jackpot.h"
 #include "utils/BingoHandler.h"
 #include "views/scene/contexts/LoginContext.h"
 #include "views/scene/contexts/casino/slots/games/JackpotCollectionsContext.h"
@@ -580,6 +581,16 @@ void Player::comeBack() {
 }
 
 double Player::coinsClient() const { return Qel::userData().coin; }
+
+void Player::ripenJackpots() {
+    SlotSetting room(casino().rules, Qel::gameManager().slotSetting()->id());
+    for (int place = 1; place <= server::Jackpot::countOf(room); ++place) {
+        const std::string key = fmt::format("{}.{}", room.id(), place);
+        Value jackpot = casino().database.get("jackpot", key);
+        jackpot.set("jp", 100'000);
+        casino().database.put("jackpot", key, jackpot);
+    }
+}
 
 double Player::coinsServer() { return _server.casino().record(Qel::userData().uid()).get<double>("coin"); }
 

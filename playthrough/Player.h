@@ -65,6 +65,7 @@ public:
     void showWins(const std::vector<double>& window); ///< of such a window, which are left as they are
     /// Whatever has that name on the screen, or the button with that text on an alert.
     void celebrate(const std::string& what, double amount); ///< in a room; see USAGE
+    void ripenJackpots(); ///< of the room: so small that the next spins win them
     void hold(const std::string& name);
     void tap(const std::string& name);
     void fumble(int taps); ///< like a child: on anything, at any moment

@@ -42,7 +42,7 @@ void Jackpot::feed(double bet) {
     put(std::max(amount() + std::floor(bet * FEED * 100), least()));
 }
 
-bool Jackpot::isWonBy(double bet) { return _casino.random.next() * amount() < SHARE * bet * 100; }
+bool Jackpot::isWonBy(double bet) { return _casino.random.next() * amount() < share() * bet * 100; }
 
 double Jackpot::win() {
     const double coins = std::floor(amount() / 100);
@@ -62,9 +62,12 @@ void Jackpot::letGuestsPlay() {
     if (now - since < MINUTE) return;
     _record.set("at", now);
     const double bets = (now - since) * SPINS * _record["usual"].number();
-    if (_casino.random.next() > std::exp(-SHARE * bets * 100 / amount())) return start();
+    if (_casino.random.next() > std::exp(-share() * bets * 100 / amount())) return start();
     put(amount() + std::floor(bets * FEED * 100));
 }
+
+/// The machines of rooms give back more by themselves.
+double Jackpot::share() const { return _machine.isRoom() ? 0.045 : 0.08; }
 
 /// Before anybody has played: what those play who have just reached the machine. Some machines have the bolder
 /// guests.
@@ -83,7 +86,7 @@ double Jackpot::usualBet() const {
 }
 
 double Jackpot::least() const {
-    constexpr double BETS = 400, MODES[] = {1, 3, 10}, VIP_ROOM[] = {0.125, 0.5, 2};
+    constexpr double BETS = 400, MODES[] = {1, 3, 10}, VIP_ROOM[] = {0.05, 0.5, 2};
     const auto& sizes = _machine.isVipRoom() ? VIP_ROOM : MODES;
     const size_t place = _machine.isRoom() && !_machine.isVipRoom() ? 0 : size_t(std::clamp(_place, 1, 3) - 1);
     return 100 * std::floor(BETS * sizes[place] * _record["usual"].number());

@@ -5,13 +5,11 @@ namespace dunmire::server {
 
 /// A jackpot that everybody's bets feed, in hundredths of a coin as the client knows it.
 ///
-/// A spin wins it by a chance of SHARE x bet / jackpot. So every bet gets the same share back in the long run,
+/// A spin wins it by a chance of share() x bet / jackpot. So every bet gets the same share back in the long run,
 /// however large the jackpot is. It begins with a number of the bets that are usually played for it, and is
 /// never less than that: who plays higher plays for more.
 class Jackpot {
 public:
-    static constexpr double SHARE = 0.08;
-
     /// That a room of several machines has: for three, four and five symbols in a VIP room, elsewhere for each
     /// bet and number of machines.
     static int countOf(SlotSetting& room);
@@ -30,6 +28,7 @@ public:
 private:
     void start();
     void letGuestsPlay();
+    double share() const; ///< of the bets, which comes back as this jackpot
     double usualBet() const;
     double least() const;
     void put(double amount);

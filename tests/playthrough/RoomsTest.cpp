@@ -35,9 +35,10 @@ TEST_P(VipRooms, PayEveryCoin) {
     player.signIn();
     player.enter(GetParam());
     player.spin(100);
-    // until everything has been seen that they can bring
+    player.ripenJackpots();
+    player.spin(5);
     const Player::Tally& tally = player.tally();
-    while (tally.spins < 600 && (tally.freeSpins == 0 || tally.jackpots == 0)) player.spin(10);
+    while (tally.spins < 600 && tally.freeSpins == 0) player.spin(10);
     EXPECT_TRUE(player.idle());
     EXPECT_GT(tally.freeSpins, 0);
     EXPECT_GT(tally.jackpots, 0);
