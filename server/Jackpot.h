@@ -21,6 +21,7 @@ public:
 
     double amount() const { return _record.get<double>("jp"); }
     int item() const { return _record.get<int>("jp_id"); } ///< of the collection that goes with it
+    double share() const; ///< of the bets, which comes back as this jackpot
     void feed(double bet);
     bool isWonBy(double bet); ///< draws whether a spin for so many coins wins it
     double win();             ///< the coins that it pays; the next one begins
@@ -28,7 +29,6 @@ public:
 private:
     void start();
     void letGuestsPlay();
-    double share() const; ///< of the bets, which comes back as this jackpot
     double usualBet() const;
     double least() const;
     void put(double amount);

@@ -347,7 +347,7 @@ TEST_F(CommandsTest, AJackpotGivesEveryBetAndModeTheSameShareBack) {
             int won = 0;
             for (int i = 0; i < SPINS; ++i) won += jackpot.isWonBy(bet);
             const double share = won * amount / bet / SPINS, noise = share / std::sqrt(std::max(won, 1));
-            EXPECT_NEAR(share, server::Jackpot::SHARE, 4 * noise) << "mode " << mode << ", bet " << bet;
+            EXPECT_NEAR(share, jackpot.share(), 4 * noise) << "mode " << mode << ", bet " << bet;
         }
 }
 
