@@ -14,7 +14,6 @@ protected:
     void onOpen() override;
     void onClose() override;
 
-private:
 };
 
 }

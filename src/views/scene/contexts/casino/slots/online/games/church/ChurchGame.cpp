@@ -21,8 +21,7 @@ public:
         Point from, to;
     };
     ChurchJackpotPopup(int jackpot, double amount, Way way)
-        : PopUpCommand("ui_bonus_jackpot"), _jackpot(jackpot), _amount(amount), _way(way),
-          _shown(Qel::scheduler()) {
+        : PopUpCommand("ui_bonus_jackpot"), _jackpot(jackpot), _amount(amount), _way(way) {
         useMask = true;
     }
     void test(std::function<void()>) override {}
@@ -31,10 +30,9 @@ protected:
     void onOpen() override {
         PopUpCommand::onOpen();
         startActions(root());
-        _shown.run(play());
+        shown.run(play());
     }
     void onClose() override {
-        _shown.end();
         Qel::soundManager().stop(SoundName::MONEY_ADD);
         PopUpCommand::onClose();
     }
@@ -55,8 +53,8 @@ private:
         Qel::soundManager().play(_jackpot == GRAND ? "church_bonus_prize_grand" : "church_bonus_prize_jp");
         co_await move({480, 320}, 1, ease::in);
         Qel::soundManager().play(SoundName::MONEY_ADD);
-        _shown.after(2, [] { Qel::soundManager().stop(SoundName::MONEY_ADD); });
-        _shown.tween(0, _amount, [this, name](double coins) { write(name + "Text", std::round(coins)); },
+        shown.after(2, [] { Qel::soundManager().stop(SoundName::MONEY_ADD); });
+        shown.tween(0, _amount, [this, name](double coins) { write(name + "Text", std::round(coins)); },
                      {.seconds = 2});
         co_await tween(SECONDS, 0, [this](double left) { write("countdownText", std::trunc(left)); },
                        {.seconds = SECONDS});
@@ -71,7 +69,6 @@ private:
     const int _jackpot;
     const double _amount;
     const Way _way;
-    Scope _shown;
 };
 
 /// Fifteen cells full of coins and jackpots, and a second set of reels that says which of them are won.

@@ -21,28 +21,23 @@ namespace dunmire {
 /// Announces the free spins before the machine does.
 class FreespinPopup : public PopUpCommand {
 public:
-    FreespinPopup() : PopUpCommand("ui_freespin"), _shown(Qel::scheduler()) {}
+    FreespinPopup() : PopUpCommand("ui_freespin") {}
 
 protected:
     void onOpen() override {
         PopUpCommand::onOpen();
         if (auto* text = find<TextField>("freespinText")) text->setText(toText(args));
-        _shown.on(part("start"), SceneEvent::TRIGGERED, [this](Event&) { start(); });
+        shown.on(part("start"), SceneEvent::TRIGGERED, [this](Event&) { start(); });
         root()->setAlpha(0);
-        _shown.tween(root(), {{"alpha", 1}}, {.seconds = 0.5});
-    }
-    void onClose() override {
-        _shown.end();
-        PopUpCommand::onClose();
+        shown.tween(root(), {{"alpha", 1}}, {.seconds = 0.5});
     }
 
 private:
     void start() {
-        _shown.end();
+        shown.end();
         Qel::soundManager().play("farm_scatter_spin");
-        _shown.tween(root(), {{"alpha", 0}}, {.seconds = 0.5, .onComplete = [this] { complete(); }});
+        shown.tween(root(), {{"alpha", 0}}, {.seconds = 0.5, .onComplete = [this] { complete(); }});
     }
-    Scope _shown;
 };
 
 /// Crows fly over the fields. For free spins, everything turns red.

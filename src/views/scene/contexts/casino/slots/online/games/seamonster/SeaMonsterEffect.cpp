@@ -20,9 +20,8 @@ public:
 protected:
     void onOpen() override {
         PopUpCommand::onOpen();
-        _shown.run(play());
+        shown.run(play());
     }
-    void onClose() override { _shown.end(); }
 
 private:
     DisplayObject& light() { return part(fmt::format("scatter_light{}", _light)); }
@@ -35,7 +34,7 @@ private:
         button.setTouchable(false);
         co_await tween(Ref(&button), {{"alpha", 0}}, {.seconds = 0.5});
         for (double time : WheelPlan::toOutcome((_last - _light + LIGHTS) % LIGHTS, Qel::random())) {
-            _shown.tween(&light(), {{"alpha", 0}}, {.seconds = 0.15});
+            shown.tween(&light(), {{"alpha", 0}}, {.seconds = 0.15});
             _light = _light % LIGHTS + 1;
             Qel::soundManager().play("sea_monster_freespin_wheel");
             co_await tween(Ref(&light()), {{"alpha", 1}}, {.seconds = time});
@@ -46,7 +45,6 @@ private:
 
     int _light;
     const int _last;
-    Scope _shown{Qel::scheduler()};
 };
 
 /// Scatters turn a wheel that says which reels are wild during the free spins.

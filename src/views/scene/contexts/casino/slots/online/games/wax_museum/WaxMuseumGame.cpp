@@ -15,7 +15,7 @@ class WaxMuseumBonusJackpotPopup : public PopUpCommand {
 public:
     enum Type { mini, major, grand };
     WaxMuseumBonusJackpotPopup(int type, double prize)
-        : PopUpCommand("ui_bonus_jackpot"), _type(type), _prize(prize), _shown(Qel::scheduler()) {
+        : PopUpCommand("ui_bonus_jackpot"), _type(type), _prize(prize) {
         useMask = true;
     }
     void test(std::function<void()>) override {}
@@ -31,17 +31,16 @@ protected:
         auto* text = find<TextField>("coinText");
         if (text) text->setColor(COLORS[_type]);
         Qel::soundManager().play(SoundName::MONEY_ADD);
-        _shown.tween(0, _prize,
+        shown.tween(0, _prize,
                      [text](double coins) {
                          if (text) text->setText(NumberUtil::toCurrency(std::round(coins)));
                      },
                      {.seconds = 3, .onComplete = [this] {
                           Qel::soundManager().stop(SoundName::MONEY_ADD);
-                          _shown.after(2, [this] { complete(); });
+                          shown.after(2, [this] { complete(); });
                       }});
     }
     void onClose() override {
-        _shown.end();
         Qel::soundManager().stop(SoundName::MONEY_ADD);
         PopUpCommand::onClose();
     }
@@ -49,7 +48,6 @@ protected:
 private:
     int _type;
     double _prize;
-    Scope _shown;
 };
 
 /// Five spins, in which every coin stays. Some are worth a jackpot, and a full board wins the grand one.
