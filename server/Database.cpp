@@ -49,7 +49,7 @@ static Value record(std::string_view text) {
 
 Database::Database(const std::filesystem::path& file) {
     // accounts are private, and so are the files that SQLite makes beside this one
-    const int created = open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
+    const int created = file == ":memory:" ? -1 : open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
     if (created >= 0) {
         fchmod(created, 0600);
         close(created);
