@@ -6,6 +6,7 @@
 #include <ft2build.h>
 #include FT_FREETYPE_H
 #include FT_OUTLINE_H
+#include <raqm.h>
 
 namespace dunmire {
 
@@ -14,12 +15,12 @@ namespace {
 constexpr int PAGE = 1024;
 constexpr size_t PAGES = 6; ///< before the oldest is given up; texts that still show it keep it
 
-/// The fonts that data names, and the free ones that stand for them: of nearly the same measures, but for those
-/// that messages and screens name, which have the face of the game's own pictures.
+/// The fonts that data names, and the free ones that stand for them: those of messages, screens and names have
+/// the face of the game's own pictures.
 constexpr std::pair<std::string_view, const char*> DEVICE_FONTS[] = {
     {"verdana", "League Spartan"},
     {"arial", "League Spartan"},
-    {"microsoft jhenghei", "Liberation Sans"},
+    {"microsoft jhenghei", "League Spartan"},
     {"times new roman", "League Spartan"},
     {"courier new", "Liberation Mono"},
     {"courier", "Liberation Mono"},
@@ -167,8 +168,11 @@ Fonts::System::File* Fonts::System::open(void* pattern, bool bold, bool italic) 
 /// Null when the file has no such letter. Code 0 is the box for missing ones.
 const Fonts::System::Letter* Fonts::System::letterOf(File& file, char32_t code) {
     unsigned glyph = code ? FT_Get_Char_Index(file.face, code) : 0;
-    if (code && !glyph) return nullptr;
-    if (auto known = file.letters.find(glyph); known != file.letters.end()) return &known->second;
+    return code && !glyph ? nullptr : &glyphOf(file, glyph);
+}
+
+const Fonts::System::Letter& Fonts::System::glyphOf(File& file, unsigned glyph) {
+    if (auto known = file.letters.find(glyph); known != file.letters.end()) return known->second;
 
     Letter letter{&file, glyph, unsigned(file.letters.size())};
     if (FT_IS_SCALABLE(file.face)) {
@@ -181,7 +185,7 @@ const Fonts::System::Letter* Fonts::System::letterOf(File& file, char32_t code) 
         if (FT_Load_Glyph(file.face, glyph, FT_LOAD_COLOR) == 0)
             letter.advance = float(file.face->glyph->advance.x) / float(file.face->available_sizes[0].y_ppem);
     }
-    return &file.letters.emplace(glyph, letter).first->second;
+    return file.letters.emplace(glyph, letter).first->second;
 }
 
 float Fonts::System::kerning(const Letter& left, const Letter& right) {
@@ -189,6 +193,65 @@ float Fonts::System::kerning(const Letter& left, const Letter& right) {
     FT_Vector distance{};
     FT_Get_Kerning(left.file->face, left.glyph, right.glyph, FT_KERNING_UNSCALED, &distance);
     return float(distance.x) / float(left.file->face->units_per_EM);
+}
+
+// --- scripts whose letters depend on each other
+
+bool Fonts::System::needsShaping(char32_t code) {
+    constexpr std::pair<char32_t, char32_t> SCRIPTS[] = {
+        {0x300, 0x36F},     // accents that combine
+        {0x590, 0x109F},    // from Hebrew and Arabic to Burmese
+        {0x1780, 0x18AF},   // Khmer and Mongolian
+        {0xFB1D, 0xFDFF},   // Hebrew and Arabic letters in one of their forms
+        {0xFE70, 0xFEFE},   //
+        {0x10800, 0x10FFF}, // older ones, and newer
+        {0x1E800, 0x1EFFF}};
+    return code >= 0x300 && std::ranges::any_of(SCRIPTS, [code](const auto& script) {
+               return code >= script.first && code <= script.second;
+           });
+}
+
+std::vector<Fonts::System::Shaped> Fonts::System::shape(Face& face, std::u32string_view text) {
+    constexpr unsigned EM = 1024; ///< the size in which letters are measured
+    std::vector<File*> files;
+    for (char32_t code : text) {
+        // marks that only steer how others are joined belong to those
+        const bool mark = code == 0x200C || code == 0x200D;
+        files.push_back(mark && !files.empty() ? files.back() : face.letter(code).file);
+        if (!files.back()) return {};
+    }
+    std::unique_ptr<raqm_t, decltype(&raqm_destroy)> layout(raqm_create(), raqm_destroy);
+    static_assert(sizeof(char32_t) == sizeof(uint32_t));
+    // the game's own texts, in which names stand, run from left to right
+    if (!layout || !raqm_set_text(layout.get(), reinterpret_cast<const uint32_t*>(text.data()), text.size()) ||
+        !raqm_set_par_direction(layout.get(), RAQM_DIRECTION_LTR) ||
+        !raqm_set_freetype_load_flags(layout.get(), FT_LOAD_NO_HINTING))
+        return {};
+    for (size_t i = 0; i < files.size(); ++i) {
+        if (FT_IS_SCALABLE(files[i]->face) && files[i]->pixels != EM) {
+            FT_Set_Char_Size(files[i]->face, 0, EM * 64, 0, 0);
+            files[i]->pixels = EM;
+        }
+        raqm_set_freetype_face_range(layout.get(), files[i]->face, i, 1);
+    }
+    if (!raqm_layout(layout.get())) return {};
+
+    size_t count = 0;
+    const raqm_glyph_t* glyphs = raqm_get_glyphs(layout.get(), &count);
+    std::vector<Shaped> shaped;
+    for (const raqm_glyph_t& glyph : std::span(glyphs, count)) {
+        constexpr float UNIT = EM * 64;
+        File& file = *files[glyph.cluster];
+        const Letter& letter = glyphOf(file, glyph.index);
+        Shaped one{&letter, glyph.cluster, letter.advance, 0, 0};
+        if (!letter.colored) {
+            one.advance = float(glyph.x_advance) / UNIT + (file.bold && glyph.x_advance ? 1 / 32.f : 0);
+            one.dx = float(glyph.x_offset) / UNIT;
+            one.dy = float(glyph.y_offset) / UNIT;
+        }
+        shaped.push_back(one);
+    }
+    return shaped;
 }
 
 // --- drawing them

@@ -3,6 +3,7 @@
 
 #include <array>
 #include <deque>
+#include <string_view>
 
 namespace dunmire {
 
@@ -47,6 +48,18 @@ public:
     /// How much closer the second one stands.
     static float kerning(const Letter& left, const Letter& right);
 
+    /// Whether a text with it needs more than one letter after the other: letters that join or combine, and
+    /// those that run from right to left.
+    static bool needsShaping(char32_t code);
+    /// A letter in its place between others. Measures are those of size 1.
+    struct Shaped {
+        const Letter* letter;
+        unsigned index;        ///< of its character in the text; some make several letters, some share one
+        float advance, dx, dy; ///< to the next letter; from the pen, to the right and up
+    };
+    /// The letters of a line from left to right, whichever way they are read.
+    std::vector<Shaped> shape(Face& face, std::u32string_view text);
+
     /// A letter as it was drawn for one size: a part of a page.
     struct Picture {
         Texture* page = nullptr; ///< null: nothing to see
@@ -76,6 +89,7 @@ private:
     struct Libraries;
     File* open(void* pattern, bool bold, bool italic);
     const Letter* letterOf(File& file, char32_t code);
+    const Letter& glyphOf(File& file, unsigned glyph);
     const Picture& draw(Strike& strike, const Letter& letter, int phase);
     void place(Picture& picture, const Bitmap& bitmap);
 

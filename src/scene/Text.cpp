@@ -5,6 +5,8 @@
 #include "scene/Painter.h"
 #include "scene/SystemFonts.h"
 
+#include <numeric>
+
 namespace dunmire {
 
 Align alignNamed(std::string_view name) {
@@ -102,7 +104,10 @@ Ref<BitmapFont> Fonts::remove(std::string_view name) {
 
 namespace {
 
-/// Marks that only steer how others are joined; without that skill they would be boxes.
+/// Marks that steer how others are joined.
+bool joiner(char32_t code) { return code == 0x200C || code == 0x200D; }
+
+/// Marks that have no letter; fonts would show a box.
 bool invisible(char32_t code) {
     return code < 0x20 || code == 0x7F || (code >= 0x80 && code < 0xA0) || code == 0xAD ||
            (code >= 0x200B && code < 0x2010) || (code >= 0x2028 && code < 0x202F) ||
@@ -153,8 +158,14 @@ struct TextField::Layout {
         float ascent, descent;
         float x = 0, baseline = 0;
     };
+    /// Where a letter stands that isn't simply beside the one before it.
+    struct Place {
+        unsigned order; ///< from left to right
+        float dx, dy;
+    };
     std::vector<Style> styles;
-    std::vector<Letter> letters;
+    std::vector<Letter> letters; ///< in the order in which they are read
+    std::vector<Place> places;   ///< one for each letter, or none at all
     std::vector<Line> lines;
     unsigned fonts = 0; ///< their version
     bool stylesOld = true, old = true;
@@ -183,6 +194,8 @@ struct TextField::Layout {
 
     void setStyles(std::vector<TextFormat> formats, Fonts& fonts);
     void shape(std::string_view text, uint16_t style, Fonts& fonts);
+    void join(size_t first, Fonts::System& system);
+    void order(const Line& line);
     void flow(float width, float height, bool breakWords, float leading);
     void addLine(size_t first, size_t end, float width);
     float height(float leading) const;
@@ -221,7 +234,9 @@ void TextField::Layout::setStyles(std::vector<TextFormat> formats, Fonts& fonts)
     }
 }
 
-void TextField::Layout::shape(std::string_view text, uint16_t which, Fonts&) {
+void TextField::Layout::shape(std::string_view text, uint16_t which, Fonts& fonts) {
+    const size_t first = letters.size();
+    bool needsShaping = false;
     const Style& style = styles[which];
     const BitmapFont* bitmap = style.bitmap.get();
     const float size = bitmap ? style.format.size > 0 ? style.format.size : bitmap->size() : style.scale;
@@ -233,13 +248,14 @@ void TextField::Layout::shape(std::string_view text, uint16_t which, Fonts&) {
             code = '\n';
         }
         if (code == '\t') code = ' ';
-        if (code != '\n' && invisible(code)) continue;
+        if (code != '\n' && invisible(code) && !joiner(code)) continue;
+        needsShaping = needsShaping || Fonts::System::needsShaping(code);
 
         const Fonts::System::Letter* system = nullptr;
         const BitmapFont::Glyph* picture = nullptr;
         float advance = 0;
         bool breakable = false;
-        if (code != '\n') {
+        if (code != '\n' && !joiner(code)) {
             if (bitmap) picture = bitmap->glyph(code);
             if (picture) {
                 advance = picture->advance * style.scale;
@@ -271,6 +287,63 @@ void TextField::Layout::shape(std::string_view text, uint16_t which, Fonts&) {
         letter.picture = picture;
         letter.advance = advance;
         before = code;
+    }
+    if (needsShaping && style.face) join(first, fonts.system());
+}
+
+/// Lets the letters from this one on, all of one style, depend on each other.
+void TextField::Layout::join(size_t first, Fonts::System& system) {
+    const std::vector<Letter> plain(letters.begin() + std::ptrdiff_t(first), letters.end());
+    letters.resize(first);
+    for (size_t i = places.size(); i < first; ++i) places.push_back({unsigned(i), 0, 0});
+    auto add = [this](const Letter& letter, const Place& place) {
+        letters.push_back(letter);
+        places.push_back(place);
+    };
+    for (size_t begin = 0; begin < plain.size();) {
+        std::u32string line;
+        while (begin + line.size() < plain.size() && plain[begin + line.size()].code != '\n')
+            line += plain[begin + line.size()].code;
+        const Style& style = styles[plain[begin].style];
+        const float size = style.bitmap ? style.bitmap->size() * style.scale : style.scale;
+        const auto shaped = system.shape(*style.face, line);
+        std::vector<unsigned> read(shaped.size());
+        std::iota(read.begin(), read.end(), 0U);
+        std::ranges::stable_sort(read, {}, [&](unsigned i) { return shaped[i].index; });
+
+        const size_t start = letters.size();
+        size_t last = line.size();
+        for (unsigned i : read) {
+            const auto& [its, index, advance, dx, dy] = shaped[i];
+            Letter letter = plain[begin + index];
+            // what is no different alone can be a picture, and may stand closer to the next one
+            if (its != &style.face->letter(letter.code) || Fonts::System::needsShaping(letter.code)) {
+                letter.system = its;
+                letter.picture = nullptr;
+                letter.advance = advance * size;
+            }
+            if (std::exchange(last, index) == index) {
+                letter.code = 0;
+                letter.breakable = false;
+            }
+            add(letter, {unsigned(start) + i, dx * size, dy * size});
+        }
+        begin += line.size();
+        if (begin < plain.size()) add(plain[begin++], {unsigned(letters.size()), 0, 0});
+    }
+}
+
+/// Gives the letters of a line their places from left to right.
+void TextField::Layout::order(const Line& line) {
+    size_t end = line.end;
+    while (end > line.first && letters[end - 1].code == ' ') --end;
+    std::vector<size_t> seen(end - line.first);
+    std::iota(seen.begin(), seen.end(), line.first);
+    std::ranges::sort(seen, {}, [this](size_t i) { return i < places.size() ? places[i].order : i; });
+    float x = 0;
+    for (size_t i : seen) {
+        letters[i].x = x;
+        x += letters[i].advance;
     }
 }
 
@@ -349,6 +422,7 @@ const TextField::Layout& TextField::layout() const {
     layout.fonts = version;
     layout.old = layout.drawn = false;
     layout.letters.clear();
+    layout.places.clear();
     layout.lines.clear();
     layout.shrink = 1;
     layout.box = {0, 0, _boxWidth, _boxHeight};
@@ -398,6 +472,7 @@ const TextField::Layout& TextField::layout() const {
     float share[] = {0, 0.5f, 1};
     float y = (layout.box.height / layout.shrink - height) * share[int(_format.vertical)];
     for (Layout::Line& line : layout.lines) {
+        if (!layout.places.empty()) layout.order(line);
         line.x = (layout.box.width / layout.shrink - line.width) * share[int(_format.horizontal)];
         line.baseline = y + line.ascent;
         Rect area{line.x, y, line.width, line.ascent + line.descent};
@@ -446,7 +521,12 @@ void TextField::Layout::draw(Fonts::System& system, float density, Point offset)
                     singles.push_back({Texture::white(), area, style.format.color});
             }
             if (letter.system) {
-                drawSystem(system, letter, style, {x, start.y}, density, strike);
+                Point pen{x, start.y};
+                if (i < places.size()) {
+                    pen.x += places[i].dx * pixels;
+                    pen.y -= places[i].dy * pixels;
+                }
+                drawSystem(system, letter, style, pen, density, strike);
             } else if (letter.picture && letter.picture->texture) {
                 const BitmapFont::Glyph& glyph = *letter.picture;
                 float scale = style.scale * shrink, top = start.y / density - style.bitmap->baseline() * scale;

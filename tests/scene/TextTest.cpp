@@ -213,11 +213,11 @@ TEST_F(DrawnText, SharpWhereverItRests) {
     auto soft = [&] {
         draw();
         int count = 0;
-        for (int x = 0; x < 60; ++x) count += at(x, 30) != 0 && at(x, 30) != 0xFFFFFF;
+        for (int x = 0; x < 60; ++x) count += at(x, 22) != 0 && at(x, 22) != 0xFFFFFF;
         return count;
     };
     int least = soft();
-    EXPECT_LE(least, 2);
+    EXPECT_TRUE(least == 1 || least == 2) << least;
     text.setPosition(10.4f, 10.3f);
     draw();
     EXPECT_EQ(soft(), least) << "at rest between two pixels";
@@ -262,6 +262,32 @@ TEST_F(DrawnText, ChangesShowAtOnce) {
     (*font)->dispose();
     draw();
     EXPECT_EQ(at(50, 30), 0u);
+}
+
+TEST_F(DrawnText, NamesThatRunFromRightToLeft) {
+    auto drawn = [&](const std::vector<const char*>& words) {
+        auto row = make<Sprite>();
+        stage().add(row);
+        float x = 4;
+        for (const char* word : words) {
+            TextFormat format{.font = "Arial", .size = 40, .color = 0xFFFFFF, .horizontal = Align::start};
+            auto& text = row->add<TextField>(400, 60, word, format);
+            text.setX(x);
+            x += text.textBounds().width;
+        }
+        draw();
+        row->removeFromParent();
+        return picture.pixels;
+    };
+    // the same, put together by hand from left to right
+    const std::pair<const char*, std::vector<const char*>> names[] = {
+        {"\u05D3\u05E0\u05D4", {"\u05D4", "\u05E0", "\u05D3"}}, // Dana
+        {"Dana (\u05D3\u05E0\u05D4)", {"Dana (", "\u05D4", "\u05E0", "\u05D3", ")"}},
+        {"\u05D3\u05E0 77", {"77\u00A0", "\u05E0", "\u05D3"}},                  // a number is read on
+        {"\u0645\u062D\u0645\u062F", {"\uFEAA", "\uFEE4", "\uFEA4", "\uFEE3"}}, // Muhammad, joined
+        {"\u0628\u0644\u0627\u0644", {"\uFEDD", "\uFEFC", "\uFE91"}},           // Bilal: two share one
+    };
+    for (const auto& [name, parts] : names) EXPECT_TRUE(drawn({name}) == drawn(parts)) << name;
 }
 
 TEST_F(DrawnText, ManyLetters) {
