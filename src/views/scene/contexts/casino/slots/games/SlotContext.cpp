@@ -53,28 +53,25 @@ void SlotContext::close(const Value& args) {
 
 void SlotContext::stopAllReel(Ref<SpinResult> result) {
     _result = std::move(result);
-    _stopIndex = 0;
     _chance = nullptr;
     _isFast = _slotGame.isFreeSpin();
     reelsContext()->on(SlotEvent::STOP_REEL_COMPLETE, this, &SlotContext::reels_onStop);
     reelsContext()->on(SlotEvent::ALL_REEL_COMPLETE, this, &SlotContext::reels_onRested);
-    if (_isFast) return orderStops(COLUMNS, {.delay = 4, .later = 4, .slowFactor = 0.5});
+    _stopIndex = COLUMNS;
+    if (_isFast) return orderStops(ReelStop::inTurn(0, COLUMNS, 4, 4, 0.5));
 
     // a nearly won line is nothing to wait for here
     _chance = bingoHandler()->checkBigBingoChance(line(), _result->reels());
     if (_chance && _chance->type == BingoChance::LINE) _chance = nullptr;
-    orderStops(_chance ? _chance->column : COLUMNS, {.delay = 8, .later = 4});
+    if (_chance) _stopIndex = std::clamp(_chance->column, 0, COLUMNS);
+    orderStops(ReelStop::inTurn(0, _stopIndex, 8, 4));
     if (_stopIndex == 0) reels_onRested();
 }
 
-void SlotContext::orderStops(int until, const Stops& stops) {
+void SlotContext::orderStops(const std::vector<ReelStop>& stops) {
     Value window = Value::list();
     for (int symbol : _result->reels()) window.push(symbol);
-    for (int delay = stops.delay; _stopIndex < std::min(until, COLUMNS); delay += stops.later) {
-        Value order = Value::object({{"index", _stopIndex++}, {"result", window}, {"delay", delay}});
-        if (stops.slowFactor > 0) order.set("slowFactor", stops.slowFactor);
-        dispatch(SlotEvent::SOTP_REEL, order);
-    }
+    for (const ReelStop& stop : stops) dispatch(SlotEvent::SOTP_REEL, stop.order(window));
 }
 
 void SlotContext::reels_onStop() {
@@ -86,11 +83,11 @@ void SlotContext::reels_onRested() {
     _isFast = true;
     dispatch(SlotEvent::CHANCE, std::exchange(_chance, nullptr));
     Qel::soundManager().play(machine().sound_chance());
-    orderStops(COLUMNS, {.delay = 30, .later = 30, .slowFactor = 0.5});
+    orderStops(ReelStop::inTurn(std::exchange(_stopIndex, COLUMNS), COLUMNS, 30, 30, 0.5));
 }
 
 void SlotContext::stopForce() {
-    if (std::exchange(_chance, nullptr)) orderStops(COLUMNS, {.delay = 10, .later = 0, .slowFactor = 1});
+    if (std::exchange(_chance, nullptr)) orderStops(ReelStop::inTurn(std::exchange(_stopIndex, COLUMNS), COLUMNS, 10, 0, 1));
     dispatch(SlotEvent::STOP_REELS_FORCE);
 }
 

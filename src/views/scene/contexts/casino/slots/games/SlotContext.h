@@ -2,6 +2,7 @@
 #include "orvo/scene/contexts/Context.h"
 #include "views/scene/contexts/ISlotGame.h"
 #include "views/scene/contexts/casino/slots/games/ReelsContext.h"
+#include "views/scene/contexts/casino/slots/games/StopPlan.h"
 
 #include <optional>
 
@@ -89,13 +90,7 @@ private:
     void showScatterSymbolEffect(int cell, int symbol) override;
     void closeScatterSymbolEffect() override;
 
-    /// Orders the columns from the next one on, up to that one: the first after so many steps, the others so
-    /// much later each.
-    struct Stops {
-        int delay, later;
-        double slowFactor = 0; ///< none
-    };
-    void orderStops(int until, const Stops& stops);
+    void orderStops(const std::vector<ReelStop>& stops);
     void reels_onStop();
     void reels_onRested();
     void finishStopping();

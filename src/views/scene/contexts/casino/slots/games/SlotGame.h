@@ -132,11 +132,9 @@ private:
     void sendSpin();
     Ref<BingoChance> nearWin() const;
     void orderStops(const std::vector<ReelStop>& stops, const char* event);
-    void reel_onLanded();
-    void reel_onSuspenseLanded(Event& event);
-    void reels_onOrderedRested();
-    void reels_onSuspenseRested();
+    void reel_onLanded(Event& event);
     void reels_onRested();
+    void holdBack();
     void showNearWin(const BingoChance& chance);
     void endSuspense();
     void forgetReels();
@@ -173,6 +171,12 @@ private:
     Ref<SlotGameController> _bar;
     Ref<SpinResult> _result;
     StopPlan _stops;
+    enum class Stopping : uint8_t {
+        none,     ///< no reel has an order to stop
+        first,    ///< the reels before a near win have one
+        heldBack, ///< the others stop one after the other, while the near win may come true
+        rest      ///< nothing is waited for any more
+    } _stopping = Stopping::none;
     unsigned _busy = 1u << unsigned(Busy::entry);
     double _win = 0;
 

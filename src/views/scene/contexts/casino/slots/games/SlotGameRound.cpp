@@ -86,12 +86,10 @@ void SlotGame::stopAllReel() {
     _suspense = isLuckySpin() ? nullptr : nearWin();
     _stopIndex = _suspense ? _suspense->column : _stops.columns;
     orderStops(_stops.first(_stopIndex), SlotEvent::SOTP_REEL);
+    _stopping = _suspense ? Stopping::first : Stopping::rest;
     EventDispatcher& bus = Qel::eventBus();
     bus.on(SlotEvent::STOP_REEL_COMPLETE, this, &SlotGame::reel_onLanded);
-    if (_suspense)
-        bus.on(SlotEvent::ALL_REEL_COMPLETE, this, &SlotGame::reels_onOrderedRested);
-    else
-        bus.on(SlotEvent::ALL_REEL_COMPLETE, this, &SlotGame::reels_onRested);
+    bus.on(SlotEvent::ALL_REEL_COMPLETE, this, &SlotGame::reels_onRested);
     bus.dispatch(SlotEvent::SPIN_RESULT, _result);
 }
 
@@ -105,28 +103,27 @@ Ref<BingoChance> SlotGame::nearWin() const {
 }
 
 void SlotGame::orderStops(const std::vector<ReelStop>& stops, const char* event) {
-    Value window = _result->data()["result"];
-    for (const ReelStop& stop : stops) {
-        Value order = Value::object({{"index", stop.reel}, {"delay", stop.delay}});
-        if (stop.slowFactor != 0) order.set("slowFactor", stop.slowFactor);
-        if (event == SlotEvent::SOTP_REEL) order.set("result", window);
-        Qel::eventBus().dispatch(event, order);
-    }
+    const Value window = event == SlotEvent::SOTP_REEL ? _result->data()["result"] : Value();
+    for (const ReelStop& stop : stops) Qel::eventBus().dispatch(event, stop.order(window));
 }
 
-void SlotGame::reel_onLanded() { Qel::soundManager().play(SoundName::STOP); }
+void SlotGame::reel_onLanded(Event& event) {
+    Qel::soundManager().play(_stopping == Stopping::heldBack ? SoundName::CHANCE_STOP : SoundName::STOP);
+    if (_stopping != Stopping::heldBack) return;
+    const int reel = event.data().integer();
+    if (reel != _suspense->endColumn || reel == _stops.columns) return;
+    // it is decided: no need to keep the player waiting for the rest
+    orderStops(_stops.decided(reel), SlotEvent::RESET_REEL_DELAY);
+    endSuspense();
+}
 
 /// The first reels rest and show a near win: the others run on, fast and one after the other.
-void SlotGame::reels_onOrderedRested() {
-    EventDispatcher& bus = Qel::eventBus();
-    bus.off(SlotEvent::ALL_REEL_COMPLETE, this, &SlotGame::reels_onOrderedRested);
+void SlotGame::holdBack() {
     Qel::soundManager().play(SoundName::CHANCE);
     orderStops(_stops.anticipated(std::exchange(_stopIndex, _stops.columns)), SlotEvent::SOTP_REEL);
-    bus.off(SlotEvent::STOP_REEL_COMPLETE, this, &SlotGame::reel_onLanded);
-    bus.on(SlotEvent::STOP_REEL_COMPLETE, this, &SlotGame::reel_onSuspenseLanded);
-    bus.on(SlotEvent::ALL_REEL_COMPLETE, this, &SlotGame::reels_onSuspenseRested);
+    _stopping = Stopping::heldBack;
     showNearWin(*_suspense);
-    bus.dispatch(SlotEvent::CHANCE, _suspense);
+    Qel::eventBus().dispatch(SlotEvent::CHANCE, _suspense);
 }
 
 /// Frames what the player has of it already.
@@ -138,27 +135,10 @@ void SlotGame::showNearWin(const BingoChance& chance) {
     }
 }
 
-void SlotGame::reel_onSuspenseLanded(Event& event) {
-    Qel::soundManager().play(SoundName::CHANCE_STOP);
-    int reel = event.data().integer();
-    if (!_suspense || reel != _suspense->endColumn || reel == _stops.columns) return;
-    // it is decided: no need to keep the player waiting for the rest
-    orderStops(_stops.decided(reel), SlotEvent::RESET_REEL_DELAY);
-    endSuspense();
-    Qel::eventBus().on(SlotEvent::STOP_REEL_COMPLETE, this, &SlotGame::reel_onLanded);
-    Qel::eventBus().on(SlotEvent::ALL_REEL_COMPLETE, this, &SlotGame::reels_onRested);
-}
-
-void SlotGame::reels_onSuspenseRested() {
-    endSuspense();
-    reels_onRested();
-}
-
 void SlotGame::endSuspense() {
+    _stopping = Stopping::rest;
     _suspense = nullptr;
     frameContext()->hideAllFrame();
-    Qel::eventBus().off(SlotEvent::STOP_REEL_COMPLETE, this, &SlotGame::reel_onSuspenseLanded);
-    Qel::eventBus().off(SlotEvent::ALL_REEL_COMPLETE, this, &SlotGame::reels_onSuspenseRested);
     Qel::soundManager().stop(SoundName::CHANCE);
 }
 
@@ -166,12 +146,8 @@ void SlotGame::stopForce() {
     _isForceStopping = true;
     if (std::exchange(_isStopping, true)) return; // no answer yet, or all is under way
     if (_suspense) {
-        EventDispatcher& bus = Qel::eventBus();
-        bus.off(SlotEvent::ALL_REEL_COMPLETE, this, &SlotGame::reels_onOrderedRested);
-        bus.on(SlotEvent::ALL_REEL_COMPLETE, this, &SlotGame::reels_onRested);
         orderStops(_stops.forced(std::exchange(_stopIndex, _stops.columns)), SlotEvent::SOTP_REEL);
         endSuspense();
-        bus.on(SlotEvent::STOP_REEL_COMPLETE, this, &SlotGame::reel_onLanded);
     }
     Qel::eventBus().dispatch(SlotEvent::STOP_REELS_FORCE);
 }
@@ -179,19 +155,18 @@ void SlotGame::stopForce() {
 /// The machine is left while its reels turn.
 void SlotGame::forgetReels() {
     if (_suspense) endSuspense();
-    EventDispatcher& bus = Qel::eventBus();
-    bus.off(SlotEvent::STOP_REEL_COMPLETE, this, &SlotGame::reel_onLanded);
-    bus.off(SlotEvent::ALL_REEL_COMPLETE, this, &SlotGame::reels_onOrderedRested);
-    bus.off(SlotEvent::ALL_REEL_COMPLETE, this, &SlotGame::reels_onRested);
+    _stopping = Stopping::none;
+    Qel::eventBus().off(SlotEvent::STOP_REEL_COMPLETE, this, &SlotGame::reel_onLanded);
+    Qel::eventBus().off(SlotEvent::ALL_REEL_COMPLETE, this, &SlotGame::reels_onRested);
 }
 
 // --- the window is open: what was won?
 
 void SlotGame::reels_onRested() {
+    if (_stopping == Stopping::first) return holdBack();
+    forgetReels();
     _isStopping = true;
     EventDispatcher& bus = Qel::eventBus();
-    bus.off(SlotEvent::STOP_REEL_COMPLETE, this, &SlotGame::reel_onLanded);
-    bus.off(SlotEvent::ALL_REEL_COMPLETE, this, &SlotGame::reels_onRested);
     bus.dispatch(SlotEvent::ALL_SLOT_REEL_COMPLETE, _result);
     Ref<SpinResult> result = _result;
     const auto& wins = result->bingos();

@@ -1,4 +1,6 @@
 #pragma once
+#include "base/Value.h"
+
 #include <vector>
 
 namespace dunmire {
@@ -9,6 +11,11 @@ struct ReelStop {
     int delay = 0;
     double slowFactor = 1; ///< 0 leaves the reel its own pace
     friend bool operator==(const ReelStop&, const ReelStop&) = default;
+
+    /// From one reel until before another, one after the other.
+    static std::vector<ReelStop> inTurn(int from, int until, int delay, int later, double slowFactor = 0);
+    /// As the reels hear it; with the window on which the reel comes to rest, unless it knows that already.
+    Value order(const Value& window = {}) const;
 };
 
 /// How a machine lets its reels stop, one after the other from the left. Counted in reel steps.
