@@ -226,9 +226,30 @@ template <typename Condition>
 void Player::until(const char* what, Condition condition, double seconds) {
     double end = _engine.timers().now() + seconds * 1000;
     while (!condition()) {
-        if (_engine.timers().now() > end) throw std::runtime_error(fmt::format("still waiting for {}", what));
+        if (_engine.timers().now() > end)
+            throw std::runtime_error(fmt::format("still waiting for {}; there is {}", what, whatIsOpen()));
         turn();
     }
+}
+
+/// What a report needs to tell where the game stands.
+std::string Player::whatIsOpen() const {
+    if (!Qel::hasContextManager()) return "nothing yet";
+    std::string found;
+    for (const char* name : {ContextName::LOBBY, ContextName::SLOT_GAME, ContextName::BONUS_GAME,
+                             ContextName::EFFECT, ContextName::QUEST, ContextName::PAYTABLE}) {
+        if (auto* screen = Qel::contextManager().getContext<Context>(name))
+            found += fmt::format(" {}{}", name, screen->isOpened() ? "" : " (not open)");
+    }
+    for (const PopUpManager* windows : {&Qel::popupManager(), &Qel::systemPopupManager()}) {
+        if (const PopUpCommand* window = windows->current())
+            found += fmt::format(" window {}/{}", window->table(), window->name());
+        if (windows->pause()) found += " (windows are held back)";
+    }
+    if (const ISlotGame* game = Qel::slotGame())
+        found += fmt::format(" busy {} free spins {} by itself {} held {}", game->isBusy(), game->isFreeSpin(),
+                             game->isAutoSpin(), game->isPause());
+    return found.empty() ? "nothing" : found.substr(1);
 }
 
 void Player::sleep(double seconds) {
@@ -343,6 +364,7 @@ void Player::changeBet() {
 
 void Player::press() {
     do {
+        if (!Qel::slotGame()) throw std::runtime_error("the player sits at no machine");
         until("the machine to come to rest", [this] { return idle(); }, 900);
         play(3 * FRAME); // until the server has heard of it
     } while (!idle()); // something to celebrate may have come in between
@@ -395,7 +417,7 @@ void Player::rest() {
     ISlotGame* game = Qel::slotGame();
     // another screen may have taken its place
     if (game && (game->context().isOpened() || game->isBusy()))
-        until("the machine to come to rest", [this] { return idle(); }, 900);
+        until("the machine to come to rest", [this] { return !Qel::slotGame() || idle(); }, 900);
     play(3 * FRAME); // until the server has heard of it
 }
 
@@ -567,16 +589,23 @@ void Player::fumble(int taps) {
     }
 }
 
+static bool isReachable(const DisplayObject& object, Stage& stage) {
+    return object.contains(stage.hitTest(object.localToGlobal(object.ownBounds().center())));
+}
+
 void Player::comeBack() {
     _answering = true;
     for (int menus = 0; menus < 4; ++menus) {
-        // the question whether to leave the game, if nothing else is open, is answered with "NO"
-        _platform.window->push({.kind = Input::Kind::back});
-        play(1);
         for (const char* name : {"closeButton", "stopButton"}) {
             DisplayObject* button = find(_engine.stage(), name);
             if (button && _engine.stage().tap(*button)) play(1);
         }
+        // from there the key would lead into the lobby
+        DisplayObject* spinButton = Qel::slotGame() ? find(_engine.stage(), "spinButton") : nullptr;
+        if (spinButton && isReachable(*spinButton, _engine.stage())) return;
+        // the question whether to leave the game, if nothing else is open, is answered with "NO"
+        _platform.window->push({.kind = Input::Kind::back});
+        play(1);
     }
 }
 

@@ -69,8 +69,8 @@ public:
     void hold(const std::string& name);
     void tap(const std::string& name);
     void fumble(int taps); ///< like a child: on anything, at any moment
-    void
-    comeBack(); ///< after that: closes menus and the pay table, and stops the spins that go on by themselves
+    /// After fumble(): closes menus and the pay table, and stops the spins that go on by themselves.
+    void comeBack();
     void closeWindows(); ///< in the lobby, until no more of them come
 
     /// What the client and the server have counted differently, or nothing.
@@ -114,6 +114,7 @@ private:
     template <typename Condition>
     void until(const char* what, Condition condition, double seconds = 120);
     std::string whatCovers(const std::string& name);
+    std::string whatIsOpen() const;
     void answerWindows();
     void answer(PopUpManager& popups);
     void count();

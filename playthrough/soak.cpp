@@ -185,6 +185,11 @@ private:
                 player.fumble(int(_chance.range(1, 8)));
                 player.comeBack();
                 player.rest();
+                if (!Qel::slotGame()) { // the child has left the machine
+                    player.leave();
+                    player.closeWindows();
+                    player.enter(_machine);
+                }
             }
         }
         if (_chance.chance(0.6)) player.rest();
