@@ -5,6 +5,7 @@
 
 #include <chrono>
 #include <curl/curl.h>
+#include <future>
 
 namespace dunmire {
 
@@ -36,6 +37,7 @@ struct Transfer {
     CURL* easy = nullptr;
     CURLM* multi = nullptr;
     curl_slist* headers = nullptr;
+    std::future<HttpAnswer> file; ///< in place of all that: it is read beside the main loop
     double loaded = 0, total = 0, sent = 0, toldLoaded = -1;
     double idle = 0;
     bool done = false, cancelled = false, tooLarge = false;
@@ -59,6 +61,14 @@ struct Transfer {
         done = true;
         answer.error = std::move(error);
         answer.securityError = security;
+    }
+
+    /// Its file, if that has been read.
+    void takeFile() {
+        if (!file.valid() || file.wait_for(std::chrono::seconds(0)) == std::future_status::timeout) return;
+        answer = file.get();
+        if (answer) loaded = total = double(answer.body.size());
+        done = true;
     }
 
     /// False when it was cancelled meanwhile, also by what it told.
@@ -95,7 +105,16 @@ size_t takeBody(char* data, size_t size, size_t count, void* user) {
         transfer.tooLarge = true;
         return 0;
     }
-    transfer.answer.body.append(data, size);
+    std::string& body = transfer.answer.body;
+    if (body.empty()) {
+        // a promise alone is worth no more than this
+        constexpr curl_off_t MOST = 16 << 20;
+        curl_off_t promised = 0;
+        curl_easy_getinfo(transfer.easy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &promised);
+        const auto expected = size_t(std::clamp<curl_off_t>(promised, 0, MOST));
+        body.reserve(std::max(size, std::min(expected, transfer.request.maximum)));
+    }
+    body.append(data, size);
     return size;
 }
 
@@ -121,9 +140,37 @@ bool isSecurityError(CURLcode code) {
     }
 }
 
+/// A file of the game's own folders, as a server would answer.
+HttpAnswer readFile(Files& files, std::string_view url, size_t maximum) {
+    // a time stamp behind "?" is for servers
+    url = url.substr(0, url.find_first_of("?#"));
+    const bool packed = url.starts_with("app:");
+    std::string path = urlDecoded(url.substr(url.find(':') + 1)).value_or("");
+    path.erase(0, std::min(path.find_first_not_of('/'), path.size()));
+
+    Result<std::string> allowed = Error{"outside"};
+    if (packed) {
+        allowed = Files::inside(files.package(), path);
+    } else {
+        for (const std::string& folder : {files.storage(), files.cache(), files.package()}) {
+            if (("/" + path).starts_with(folder + "/"))
+                allowed = Files::inside(folder, std::string_view(path).substr(folder.size()));
+            if (allowed) break;
+        }
+    }
+    if (!allowed)
+        return {.error = fmt::format("{} is outside the game's folders", url), .securityError = true};
+    if (!files.exists(*allowed)) return {.status = 404, .error = fmt::format("{} does not exist", url)};
+    auto content = files.read(*allowed);
+    if (!content) return {.error = content.error()};
+    if (content->size() > maximum) return {.error = fmt::format("The file has more than {} bytes", maximum)};
+    return {.status = 200, .body = *std::move(content)};
+}
+
 class CurlHttp : public Http {
 public:
-    CurlHttp(Files& files, std::shared_ptr<Trust> trust) : _files(files), _trust(std::move(trust)) {
+    CurlHttp(Files& files, std::shared_ptr<Trust> trust, FileReading fileReading)
+        : _files(files), _trust(std::move(trust)), _fileReading(fileReading) {
         static const CURLcode initialised = curl_global_init(CURL_GLOBAL_DEFAULT);
         (void)initialised;
         _multi = curl_multi_init();
@@ -140,7 +187,13 @@ public:
         const std::string& url = transfer->request.url;
         if (url.starts_with("http://") || url.starts_with("https://")) {
             start(*transfer);
-        } else if (!url.starts_with("file:") && !url.starts_with("app:")) {
+        } else if (url.starts_with("file:") || url.starts_with("app:")) {
+            transfer->file = std::async(
+                _fileReading == FileReading::beside ? std::launch::async : std::launch::deferred,
+                [&files = _files, url, maximum = transfer->request.maximum] {
+                    return readFile(files, url, maximum);
+                });
+        } else {
             transfer->fail(fmt::format("\"{}\" is no address that can be loaded", url));
         }
         _transfers.push_back(transfer);
@@ -155,15 +208,19 @@ public:
         // what is called here may send, cancel and throw away
         const auto transfers = _transfers;
         for (const auto& transfer : transfers) {
-            if (!transfer->easy && !transfer->done && !transfer->cancelled) readFile(*transfer);
+            transfer->takeFile();
             transfer->tell();
         }
-        std::erase_if(_transfers, [](const auto& transfer) { return transfer->cancelled; });
+        // the end of one whose file is still being read would wait for that
+        std::erase_if(_transfers,
+                      [](const auto& transfer) { return transfer->cancelled && !transfer->file.valid(); });
     }
 
     void wait(double milliseconds) override {
         for (const auto& transfer : _transfers) {
-            if (!transfer->easy) return; // a file, or one that has failed at once
+            if (transfer->file.valid())
+                return void(transfer->file.wait_for(std::chrono::duration<double, std::milli>(milliseconds)));
+            if (!transfer->easy) return; // it has failed at once
         }
         curl_multi_poll(_multi, nullptr, 0, int(std::ceil(milliseconds)), nullptr);
     }
@@ -191,7 +248,8 @@ private:
         set(CURLOPT_QUICK_EXIT, 1L);
         set(CURLOPT_CONNECTTIMEOUT_MS, 300000L); // the idle time decides
         set(CURLOPT_ACCEPT_ENCODING, "");
-        set(CURLOPT_BUFFERSIZE, 65536L);
+        // up to a hundred times as much is read at once, and all of that in one frame
+        set(CURLOPT_BUFFERSIZE, 16384L);
         set(CURLOPT_WRITEFUNCTION, takeBody);
         set(CURLOPT_WRITEDATA, &transfer);
         set(CURLOPT_XFERINFOFUNCTION, takeProgress);
@@ -266,41 +324,9 @@ private:
         }
     }
 
-    void readFile(Transfer& transfer) {
-        // a time stamp behind "?" is for servers
-        std::string_view url = transfer.request.url;
-        url = url.substr(0, url.find_first_of("?#"));
-        const bool packed = url.starts_with("app:");
-        std::string path = urlDecoded(url.substr(url.find(':') + 1)).value_or("");
-        path.erase(0, std::min(path.find_first_not_of('/'), path.size()));
-
-        Result<std::string> allowed = Error{"outside"};
-        if (packed) {
-            allowed = Files::inside(_files.package(), path);
-        } else {
-            for (const std::string& folder : {_files.storage(), _files.cache(), _files.package()}) {
-                if (("/" + path).starts_with(folder + "/"))
-                    allowed = Files::inside(folder, std::string_view(path).substr(folder.size()));
-                if (allowed) break;
-            }
-        }
-        if (!allowed) return transfer.fail(fmt::format("{} is outside the game's folders", url), true);
-        if (!_files.exists(*allowed)) {
-            transfer.answer.status = 404;
-            return transfer.fail(fmt::format("{} does not exist", url));
-        }
-        auto content = _files.read(*allowed);
-        if (!content) return transfer.fail(content.error());
-        if (content->size() > transfer.request.maximum)
-            return transfer.fail(fmt::format("The file has more than {} bytes", transfer.request.maximum));
-        transfer.answer.status = 200;
-        transfer.answer.body = *std::move(content);
-        transfer.loaded = transfer.total = double(transfer.answer.body.size());
-        transfer.done = true;
-    }
-
     Files& _files;
     std::shared_ptr<Trust> _trust;
+    FileReading _fileReading;
     CURLM* _multi = nullptr;
     std::vector<std::shared_ptr<Transfer>> _transfers;
     Clock::time_point _lastPoll = Clock::now();
@@ -308,8 +334,8 @@ private:
 
 }
 
-std::unique_ptr<Http> makeHttp(Files& files, std::shared_ptr<Trust> trust) {
-    return std::make_unique<CurlHttp>(files, std::move(trust));
+std::unique_ptr<Http> makeHttp(Files& files, std::shared_ptr<Trust> trust, FileReading fileReading) {
+    return std::make_unique<CurlHttp>(files, std::move(trust), fileReading);
 }
 
 }

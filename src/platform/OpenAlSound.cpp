@@ -45,41 +45,41 @@ private:
 
 class AlSound : public SoundBuffer {
 public:
+    /// Hands the samples to the library, which copies them: for a piece of music that takes longer than a frame,
+    /// so sounds are made where they are decoded.
     AlSound(std::shared_ptr<Output> output, Samples samples)
-        : _output(std::move(output)), _milliseconds(samples.milliseconds()), _samples(std::move(samples)) {}
-    ~AlSound() override {
-        if (!_buffer) return;
-        _output->use();
-        alDeleteBuffers(1, &_buffer);
-    }
-    double milliseconds() const override { return _milliseconds; }
-
-    /// 0 when the library has no memory for it.
-    ALuint buffer() {
-        if (_buffer || _samples.values.empty()) return _buffer;
-        std::vector<int16_t> values = std::move(_samples.values);
-        if (_samples.channels == 1) {
+        : _output(std::move(output)), _milliseconds(samples.milliseconds()) {
+        std::vector<int16_t> values = std::move(samples.values);
+        if (samples.channels == 1) {
             // a single channel would be a point in the room, and quieter than the same sound in stereo
             std::vector<int16_t> both;
             both.reserve(2 * values.size());
             for (int16_t value : values) both.insert(both.end(), 2, value);
             values = std::move(both);
         }
-        alGetError();
         alGenBuffers(1, &_buffer);
+        if (!_buffer) return;
         alBufferData(_buffer, AL_FORMAT_STEREO16, values.data(), ALsizei(values.size() * sizeof(int16_t)),
-                     _samples.rate);
-        if (alGetError() != AL_NO_ERROR && _buffer) {
-            alDeleteBuffers(1, &_buffer);
-            _buffer = 0;
-        }
-        return _buffer;
+                     samples.rate);
+        // the library's errors are those of all threads; what the buffer holds is certain
+        ALint bytes = 0;
+        alGetBufferi(_buffer, AL_SIZE, &bytes);
+        if (bytes > 0) return;
+        alDeleteBuffers(1, &_buffer);
+        _buffer = 0;
     }
+    ~AlSound() override {
+        if (!_buffer) return;
+        _output->use();
+        alDeleteBuffers(1, &_buffer);
+    }
+    double milliseconds() const override { return _milliseconds; }
+    /// 0 when the library has no memory for it.
+    ALuint buffer() const { return _buffer; }
 
 private:
     std::shared_ptr<Output> _output;
     double _milliseconds;
-    Samples _samples;
     ALuint _buffer = 0;
 };
 
@@ -200,8 +200,11 @@ private:
 
 std::unique_ptr<SoundDevice> makeOpenAlSound() {
     if (ALCdevice* device = alcOpenDevice(nullptr)) {
-        if (auto output = std::make_shared<Output>(device); *output)
+        if (auto output = std::make_shared<Output>(device); *output) {
+            // sounds are decoded before the first one is played, and on another thread
+            output->use();
             return std::make_unique<AlSoundDevice>(std::move(output));
+        }
     }
     logWarning("There is no sound device; the game goes on in silence");
     return makeSilentSound();

@@ -79,7 +79,7 @@ void addCommon(Platform& platform, const Folders& folders, Device::Facts facts, 
     }
     platform.device = makeDevice(std::move(facts), silent);
     auto trust = std::make_shared<Trust>();
-    platform.http = makeHttp(*platform.files, trust);
+    platform.http = makeHttp(*platform.files, trust, silent ? FileReading::polled : FileReading::beside);
     platform.sockets = makeWebSockets(std::move(trust));
 }
 

@@ -23,11 +23,11 @@ struct Folders {
 /// Nothing here calls back from inside the call that asked: answers come from poll(), between frames. What a
 /// callback throws is logged, and the others are called all the same.
 struct Platform {
+    std::unique_ptr<Files> files; ///< the others read them until they end
     std::unique_ptr<Window> window;
     std::unique_ptr<SoundDevice> sound;
     std::unique_ptr<Http> http;
     std::unique_ptr<WebSockets> sockets;
-    std::unique_ptr<Files> files;
     std::unique_ptr<KeyStore> keys;
     std::unique_ptr<Device> device;
     std::unique_ptr<Alerts> alerts;

@@ -13,8 +13,10 @@ std::unique_ptr<Device> makeDevice(Device::Facts facts, bool silent);
 /// Without a storage folder it is the usual one, or a fresh one that goes with the object.
 enum class Storage { usual, passing };
 std::unique_ptr<Files> makeFiles(const Folders& folders, Storage otherwise);
-/// Files must live as long as requests are polled.
-std::unique_ptr<Http> makeHttp(Files& files, std::shared_ptr<Trust> trust);
+/// Files are read beside the main loop, or for tests, which want to see the same each time, by the next poll. The
+/// files must live longer.
+enum class FileReading { beside, polled };
+std::unique_ptr<Http> makeHttp(Files& files, std::shared_ptr<Trust> trust, FileReading fileReading);
 std::unique_ptr<WebSockets> makeWebSockets(std::shared_ptr<Trust> trust);
 /// The desktop's, or a silent one where there is no loudspeaker.
 std::unique_ptr<SoundDevice> makeOpenAlSound();
