@@ -4,6 +4,8 @@
 
 #include <GLES3/gl3.h>
 
+#include <bit>
+
 namespace dunmire {
 
 namespace {
@@ -162,6 +164,8 @@ Painter::Backend::Backend() : _gl(std::make_unique<Gl>()) {
     std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     for (const char* name : {"llvmpipe", "softpipe", "SwiftShader", "Software"})
         software |= renderer.find(name) != std::string_view::npos;
+    // compiling costs whole frames, so it does not wait for the first picture that needs it
+    for (int samplers = 1; samplers <= Recording::SAMPLERS; samplers *= 2) program(samplers);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
     glDisable(GL_DITHER);
@@ -170,7 +174,9 @@ Painter::Backend::Backend() : _gl(std::make_unique<Gl>()) {
 Painter::Backend::~Backend() {
     spare.clear();
     _pool.clear();
+    _expected.clear();
     while (_first) forget(*_first);
+    for (const Old& old : _old) glDeleteTextures(1, &old.texture);
     for (GLsync drawn : _gl->drawn) glDeleteSync(drawn);
     for (const Program& program : _gl->programs) glDeleteProgram(program.name);
     for (const auto& [code, pass] : _gl->passes) glDeleteProgram(pass.name);
@@ -210,29 +216,50 @@ const Painter::Backend::Program& Painter::Backend::program(int samplers) {
 
 // --- textures
 
-void Painter::Backend::upload(Texture::Storage& storage) {
-    if (storage.texture || storage.disposed) return;
+/// Brings it to the GPU, or at least so many bytes more of it.
+void Painter::Backend::upload(Texture::Storage& storage, size_t most) {
+    if (storage.disposed || storage.sent == storage.height) return;
+    const auto width = GLsizei(storage.width);
     glActiveTexture(GL_TEXTURE0);
-    glGenTextures(1, &storage.texture);
-    glBindTexture(GL_TEXTURE_2D, storage.texture);
-    if (!storage.compressed.empty()) {
-        glCompressedTexImage2D(GL_TEXTURE_2D, 0, storage.format, storage.width, storage.height, 0,
-                               GLsizei(storage.compressed.size()), storage.compressed.data());
+    if (storage.texture) {
+        glBindTexture(GL_TEXTURE_2D, storage.texture);
     } else {
-        glTexImage2D(GL_TEXTURE_2D, 0, GL_RGBA8, storage.width, storage.height, 0, GL_RGBA, GL_UNSIGNED_BYTE,
-                     storage.pixels.empty() ? nullptr : storage.pixels.data());
-        if (storage.mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
-        storage.blank = storage.pixels.empty();
+        glGenTextures(1, &storage.texture);
+        glBindTexture(GL_TEXTURE_2D, storage.texture);
+        const auto longer = unsigned(std::max(storage.width, storage.height));
+        glTexStorage2D(GL_TEXTURE_2D, storage.mipmaps ? std::bit_width(longer) : 1,
+                       storage.format ? storage.format : GL_RGBA8, width, storage.height);
+        storage.next = _first;
+        storage.previous = nullptr;
+        if (_first) _first->previous = &storage;
+        _first = &storage;
     }
+    // compressed pictures consist of blocks of four rows
+    const int step = storage.format ? 4 : 1, above = storage.sent;
+    const size_t bytes = storage.format ? storage.compressed.size() : storage.pixels.size();
+    const size_t stepBytes = bytes / size_t((storage.height + step - 1) / step);
+    if (bytes == 0) {
+        storage.blank = true;
+        storage.sent = storage.height;
+        return;
+    }
+    const size_t steps = std::min(most / stepBytes + 1, size_t(storage.height));
+    storage.sent = std::min(storage.height, above + int(steps) * step);
+    const GLsizei rows = storage.sent - above;
+    const size_t from = size_t(above / step) * stepBytes;
+    if (storage.format)
+        glCompressedTexSubImage2D(GL_TEXTURE_2D, 0, 0, above, width, rows, storage.format,
+                                  GLsizei(size_t((rows + 3) / 4) * stepBytes), &storage.compressed[from]);
+    else
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, above, width, rows, GL_RGBA, GL_UNSIGNED_BYTE, &storage.pixels[from]);
+    if (storage.sent < storage.height) return;
+    if (storage.mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
     if (!storage.kept) storage.dropPixels();
-    storage.next = _first;
-    storage.previous = nullptr;
-    if (_first) _first->previous = &storage;
-    _first = &storage;
 }
 
 void Painter::Backend::write(Texture::Storage& storage, int x, int y, int width, int height,
                              const uint8_t* pixels) {
+    settle(storage);
     glActiveTexture(GL_TEXTURE0);
     glBindTexture(GL_TEXTURE_2D, storage.texture);
     glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels);
@@ -241,11 +268,12 @@ void Painter::Backend::write(Texture::Storage& storage, int x, int y, int width,
 void Painter::Backend::forget(Texture::Storage& storage) {
     if (storage.framebuffer) glDeleteFramebuffers(1, &storage.framebuffer);
     if (storage.texture) {
-        glDeleteTextures(1, &storage.texture);
+        _old.push_back({storage.texture, storage.bytesOnGpu()});
         (storage.previous ? storage.previous->next : _first) = storage.next;
         if (storage.next) storage.next->previous = storage.previous;
     }
     storage.texture = storage.framebuffer = 0;
+    storage.sent = 0;
     storage.next = storage.previous = nullptr;
     storage.batch = 0;
     std::fill_n(storage.places, 3, 0);
@@ -259,6 +287,7 @@ void Texture::Storage::free() {
 
 size_t Painter::Backend::textureBytes() const {
     size_t bytes = 0;
+    for (const Old& old : _old) bytes += old.bytes;
     for (const Texture::Storage* storage = _first; storage; storage = storage->next)
         bytes += storage->bytesOnGpu();
     return bytes;
@@ -295,6 +324,20 @@ void Painter::Backend::tidy() {
         if (frame - pooled->shown > patience) forget(*pooled);
     }
     std::erase_if(_pool, [](const auto& pooled) { return pooled->holders() == 1 && !pooled->texture; });
+
+    // hundreds of megabytes come and go between the lobby and a machine: a few of them in each frame
+    constexpr size_t MOST_SENT = 2 << 20, MOST_FREED = 16 << 20;
+    while (!_expected.empty()) {
+        Texture::Storage& next = *_expected.front();
+        const bool isWanted = next.holders() > 1 && !next.disposed && next.sent < next.height;
+        if (isWanted) upload(next, MOST_SENT);
+        if (!isWanted || next.sent == next.height) _expected.pop_front();
+        if (isWanted) break;
+    }
+    for (size_t freed = 0; !_old.empty() && freed < MOST_FREED; _old.pop_back()) {
+        freed += _old.back().bytes;
+        glDeleteTextures(1, &_old.back().texture);
+    }
 }
 
 // --- drawing

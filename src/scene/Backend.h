@@ -2,6 +2,8 @@
 #include "scene/Painter.h"
 #include "scene/Storage.h"
 
+#include <deque>
+
 namespace dunmire {
 
 /// One corner of a quad, as the vertex shader reads it. Everything is drawn as quads: then one index buffer,
@@ -71,7 +73,9 @@ public:
     ~Backend();
     static Backend* current(); ///< null without a window
 
-    void upload(Texture::Storage& storage);
+    void upload(Texture::Storage& storage, size_t most = SIZE_MAX);
+    /// Uploads it bit by bit, unless it is shown or gone before.
+    void expect(Ref<Texture::Storage> storage) { _expected.push_back(std::move(storage)); }
     /// Uploaded, and cleared when nothing has been drawn on it yet: ready to be shown.
     void settle(Texture::Storage& storage);
     void write(Texture::Storage& storage, int x, int y, int width, int height, const uint8_t* pixels);
@@ -101,6 +105,12 @@ private:
     struct Gl;
     std::unique_ptr<Gl> _gl;
     std::vector<Ref<Texture::Storage>> _pool;
+    std::deque<Ref<Texture::Storage>> _expected;
+    struct Old {
+        unsigned texture;
+        size_t bytes;
+    };
+    std::vector<Old> _old; ///< textures that nobody can see any more
     Texture::Storage* _first = nullptr;
 };
 

@@ -138,16 +138,14 @@ Result<Bitmap> decodePicture(std::span<const std::byte> file) {
     SDL_RWops* stream = SDL_RWFromConstMem(file.data(), int(file.size()));
     Surface loaded(IMG_LoadTyped_RW(stream, 1, kind.data()), SDL_FreeSurface);
     if (!loaded) return Error{fmt::format("the {} picture is damaged: {}", kind, errorText())};
-    Surface rgba(SDL_ConvertSurfaceFormat(loaded.get(), SDL_PIXELFORMAT_RGBA32, 0), SDL_FreeSurface);
-    if (!rgba) return Error{"picture: " + errorText()};
-
-    Bitmap bitmap{rgba->w, rgba->h, {}};
-    size_t row = size_t(rgba->w) * 4;
-    bitmap.pixels.resize(row * size_t(rgba->h));
-    for (int y = 0; y < rgba->h; ++y) {
-        std::memcpy(&bitmap.pixels[row * size_t(y)],
-                    static_cast<const uint8_t*>(rgba->pixels) + y * rgba->pitch, row);
-    }
+    // converted where it stays
+    Bitmap bitmap{loaded->w, loaded->h, std::vector<uint8_t>(size_t(loaded->w) * size_t(loaded->h) * 4)};
+    Surface rgba(SDL_CreateRGBSurfaceWithFormatFrom(bitmap.pixels.data(), bitmap.width, bitmap.height, 32,
+                                                    bitmap.width * 4, SDL_PIXELFORMAT_RGBA32),
+                 SDL_FreeSurface);
+    SDL_SetSurfaceBlendMode(loaded.get(), SDL_BLENDMODE_NONE);
+    if (!rgba || SDL_BlitSurface(loaded.get(), nullptr, rgba.get(), nullptr) != 0)
+        return Error{"picture: " + errorText()};
     return bitmap;
 }
 

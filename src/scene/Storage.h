@@ -44,6 +44,7 @@ public:
 
     // what the renderer knows of it; it forgets all of it when the window goes
     unsigned texture = 0, framebuffer = 0;
+    int sent = 0;                                 ///< rows that are on the GPU
     bool blank = false;                           ///< to be cleared before it is drawn on or shown
     unsigned shown = 0;                           ///< the frame in which it was last shown or drawn on
     unsigned batch = 0;                           ///< in which its places below hold

@@ -1,6 +1,7 @@
 #include "scene/SystemFonts.h"
 
 #include "base/Log.h"
+#include "scene/RenderTexture.h"
 
 #include <fontconfig/fontconfig.h>
 #include <ft2build.h>
@@ -366,7 +367,7 @@ void Fonts::System::place(Picture& picture, const Bitmap& bitmap) {
             }
             _pages.erase(_pages.begin());
         }
-        _pages.push_back(Texture::create({PAGE, PAGE, {}}));
+        _pages.push_back(make<RenderTexture>(PAGE, PAGE));
         _shelfX = _shelfY = _shelfHeight = 0;
     }
     picture.page = _pages.back().get();

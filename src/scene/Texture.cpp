@@ -61,8 +61,9 @@ void Texture::write(int x, int y, const Bitmap& part) {
     if (!inside || storage.disposed) return;
     auto pixels = part.pixels;
     multiplyAlpha(pixels);
-    if (storage.texture)
-        Painter::Backend::current()->write(storage, x, y, part.width, part.height, pixels.data());
+    Painter::Backend* gpu = Painter::Backend::current();
+    if (gpu && (storage.texture || storage.pixels.empty()))
+        gpu->write(storage, x, y, part.width, part.height, pixels.data());
     for (int row = 0; row < part.height && !storage.pixels.empty(); ++row) {
         std::copy_n(&pixels[size_t(row * part.width) * 4], size_t(part.width) * 4,
                     &storage.pixels[(size_t(y + row) * size_t(storage.width) + size_t(x)) * 4]);

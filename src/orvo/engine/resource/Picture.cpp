@@ -2,6 +2,7 @@
 
 #include "orvo/engine/Runtime.h"
 #include "orvo/engine/Worker.h"
+#include "scene/Painter.h"
 
 namespace dunmire {
 
@@ -26,6 +27,12 @@ Ref<Texture> Picture::texture(bool mipmaps) {
     return bitmap ? Texture::create(*std::move(bitmap), mipmaps) : Ref<Texture>();
 }
 
+void Picture::expect(const Value& resource) {
+    const auto* picture = (resource.isObject() ? resource["bitmapData"] : resource).handle<Picture>();
+    Painter* painter = Runtime::current().engine.painter();
+    if (picture && picture->_ready && painter) painter->expect(*picture->_ready);
+}
+
 void Picture::prepare() {
     if (!_file || _ready) return;
     auto made = std::make_shared<Ref<Texture>>();
@@ -35,7 +42,9 @@ void Picture::prepare() {
                 *made = Texture::create(*std::move(bitmap));
         },
         [self = Ref(this), made] {
-            if (self->_file) self->_ready = std::move(*made);
+            if (!self->_file) return;
+            self->_ready = std::move(*made);
+            expect(self);
         });
 }
 

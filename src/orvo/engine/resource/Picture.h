@@ -17,6 +17,9 @@ public:
 
     /// A new texture each time, the first at once. Empty when the resource has been unloaded.
     Ref<Texture> texture(bool mipmaps = false);
+    /// To be called with a resource that has been stored: if there is a picture in it, that goes to the GPU while
+    /// others are still loading.
+    static void expect(const Value& resource);
     /// Decodes it again beside the main loop, so that the next texture is there at once, too.
     void prepare();
     int width() const { return _width; }

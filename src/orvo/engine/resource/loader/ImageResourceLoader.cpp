@@ -20,6 +20,7 @@ void ImageResourceLoader::source_load_onComplete(const Bytes& data) {
     beside([data] { return Picture::decode(*data); },
            [this](Result<Ref<Picture>> picture) {
                if (!picture) return failDamaged();
+               Picture::expect(*picture);
                if (!resourceManager->hasData(name)) resourceManager->setData(name, *picture);
                onLoaded();
            });

@@ -160,6 +160,7 @@ void ZipResourceLoader::source_load_onComplete(const Bytes& data) {
                 Console::println("archive " + name + ": " + value.error(), LogType::ERROR);
                 return failDamaged();
             }
+            Picture::expect(*value);
             resourceManager->setData(name, *std::move(value));
             onLoaded();
         });
