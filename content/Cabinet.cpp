@@ -28,7 +28,7 @@ Picture Machine::cabinet() const {
     picture.panel(picture.all().inset(2), radius, 0xFFFFFF);
     cairo_set_operator(picture.cairo(), CAIRO_OPERATOR_ATOP);
     const uint32_t glow = color("glow", 0xB07CFF), ground = color("ground", 0x10051F);
-    picture.picture(background(height * 3 / 4, height), {-(h * 0.75 - w) / 2, 0, h * 0.75, h});
+    picture.picture(view(width, height, LANDMARK), picture.all());
     picture.light(w / 2, h * 0.36, w * 0.75, {glow, 0.55});
     picture.panel({0, 0, w, h * 0.24}, 0, Gradient(Paint{darker(ground, 0.4), 0.85}, Paint{ground, 0}));
     picture.panel({0, h * 0.52, w, h * 0.48}, 0, Gradient(Paint{ground, 0}, Paint{darker(ground, 0.5), 0.96}));

@@ -3,6 +3,7 @@
 #include "base/Json.h"
 #include "base/Loose.h"
 #include "content/Materials.h"
+#include "content/Scenes.h"
 #include "content/Things.h"
 #include "content/parts.h"
 
@@ -15,6 +16,7 @@ namespace dunmire::content {
 namespace {
 
 constexpr int COLUMNS = 5, ROWS = 3;
+constexpr int QUALITY = 80; ///< of backgrounds, which have many soft shades
 
 /// What a symbol can be besides an ordinary one, with its code in the pay table.
 int typeCode(const std::string& role) {
@@ -254,68 +256,34 @@ Picture Machine::figure(const std::string& icon) const {
     return picture;
 }
 
-Picture Machine::background(int width, int height, const Value& place) const {
+Picture Machine::background(const Value& place) const {
+    const Value& scene = place.has("scene") ? place["scene"] : _source["scene"];
+    const Value& things = place.has("scenery") ? place["scenery"] : _source["scenery"];
+    return paintScene({.words = scene.text(),
+                       .sky = color("sky", 0x3A1766, place),
+                       .ground = color("ground", 0x10051F, place),
+                       .glow = color("glow", 0xB07CFF, place),
+                       .accent = color("tile", 0x5A2A9A, place),
+                       .things = things,
+                       .moon = place.get<bool>("moon", _source.get<bool>("moon", true)),
+                       .seed = id()},
+                      1280, 720);
+}
+
+Picture Machine::view(int width, int height, double middle) const {
+    const Picture whole = background();
+    const double scale = std::max(double(width) / whole.width(), double(height) / whole.height());
+    const double reach = whole.width() * scale;
     Picture picture(width, height);
-    const double w = width, h = height, horizon = h * 0.6;
-    const uint32_t sky = color("sky", 0x3A1766, place), ground = color("ground", 0x10051F, place),
-                   glow = color("glow", 0xB07CFF, place);
-    uint32_t seed = uint32_t(id());
-    auto random = [&] { return double((seed = seed * 1664525 + 1013904223) >> 8) / 16777216.0; };
-
-    // evening: the light stands over the horizon, and the moon beside the reels
-    picture.fill({darker(sky, 0.35), mixed(sky, glow, 0.45)});
-    for (int i = 0; i < 70; ++i) {
-        picture.light(random() * w, random() * horizon * 0.8, h * (0.002 + 0.004 * random()),
-                      {0xFFFFFF, 0.2 + 0.6 * random()});
-    }
-    picture.light(w * 0.5, horizon, w * 0.6, {glow, 0.6});
-    const double moon = h * 0.085, moonX = w * (0.81 + 0.05 * random()), moonY = h * (0.22 + 0.1 * random());
-    picture.light(moonX, moonY, moon * 4, {lighter(glow, 0.5), 0.55});
-    // where prizes hang in front of it, only its light is seen
-    if (place.get<bool>("moon", _source.get<bool>("moon", true))) {
-        picture.ellipse({moonX - moon, moonY - moon, 2 * moon, 2 * moon},
-                        {lighter(glow, 0.9), lighter(glow, 0.45)});
-        for (const auto& [x, y, size] : {std::array{-0.4, -0.3, 0.42}, {0.25, 0.1, 0.6}, {-0.25, 0.45, 0.3}})
-            picture.ellipse({moonX + x * moon, moonY + y * moon, size * moon, size * moon}, Paint{glow, 0.3});
-    }
-
-    // what is far away takes on the colour of the air, what is near is dark and has its own
-    const Value& scenery = place.has("scenery") ? place["scenery"] : _source["scenery"];
-    constexpr int LAYERS = 3;
-    for (int layer = 0; layer < LAYERS; ++layer) {
-        const double near = double(layer) / (LAYERS - 1), size = h * (0.15 + 0.2 * near);
-        const double floor = horizon + h * (0.04 + 0.2 * near);
-        const uint32_t air = mixed(mixed(sky, glow, 0.3), darker(ground, 0.2), 0.25 + 0.75 * near);
-        Picture things(width, height);
-        const int count = 10 - layer * 3;
-        for (int i = 0; i < count && !scenery.empty(); ++i) {
-            const double x = (i + 0.2 + 0.6 * random()) * w / count - size / 2;
-            const double y = floor - size * (0.8 + 0.12 * random());
-            things.emoji(scenery[size_t(random() * double(scenery.size()))].text(), {x, y, size, size});
-        }
-        const Picture shade = things.silhouette({air, 0.85 - 0.4 * near});
-        things.picture(shade, picture.all());
-        picture.picture(things.blurred(2 - 2 * near), picture.all());
-        // rolling ground below them, lit along its edge
-        std::vector<std::pair<double, double>> hill{{0, h}};
-        const double phase = random() * 6;
-        for (double x = 0; x <= w; x += w / 64)
-            hill.emplace_back(x, floor + h * 0.022 * std::sin(phase + x / w * (5 + 3 * near)));
-        hill.emplace_back(w, h);
-        picture.polygon(hill, {lighter(air, 0.1), darker(ground, 0.35)});
-    }
-    // mist, and the dark that the buttons stand on
-    picture.light(w * 0.2, horizon + h * 0.06, w * 0.3, {glow, 0.16});
-    picture.light(w * 0.85, horizon + h * 0.1, w * 0.26, {glow, 0.2});
-    picture.panel({0, h * 0.82, w, h * 0.18}, 0,
-                  {Paint{darker(ground, 0.5), 0}, Paint{darker(ground, 0.5), 0.9}});
+    picture.picture(whole, {std::clamp(width / 2.0 - reach * middle, width - reach, 0.0),
+                            (height - whole.height() * scale) / 2, reach, whole.height() * scale});
     return picture;
 }
 
 Picture Machine::tile(int width, int height) const {
     Picture picture(width, height);
     double w = width, h = height, radius = std::min(w, h) * 0.09;
-    Picture inside = background(width, height);
+    Picture inside = view(width, height, LANDMARK);
     Picture clipped(width, height);
     clipped.panel(clipped.all().inset(2), radius, 0xFFFFFF);
     // the background only where the rounded panel is
@@ -367,11 +335,11 @@ void Machine::write(Pack& pack) const {
     atlas.add("friend", figure(_source["friend"].text()));
     bundle.file("slottexture", folder() + "slottexture.ta", atlas.pack("slottexture"));
     bundle.link("cabinet", cabinetPath(_source.get<std::string>("cabinet", "gold")));
-    bundle.file("background_image", folder() + "background.jpg", background(1280, 720).jpeg());
+    bundle.file("background_image", folder() + "background.jpg", background().jpeg(QUALITY));
     if (hall() == "vip")
         bundle.file("jackpot_show", folder() + "jackpot_show.ta", jackpotShow().pack("jackpot_show"));
     for (const auto& [name, place] : _source["places"].entries())
-        bundle.file(name, folder() + name + ".jpg", background(1280, 720, place).jpeg());
+        bundle.file(name, folder() + name + ".jpg", background(place).jpeg(QUALITY));
     for (const auto& [name, things] : paintThings(_source["things"]))
         bundle.file(name, folder() + name + ".ta", things.pack(name, _source["figures"][name]));
     for (const auto& [name, look] : _source["fonts"].entries())
@@ -387,7 +355,7 @@ void Machine::write(Pack& pack) const {
         if (table != "ui_slot") bundle.table(table, writtenOut(rows));
     }
     pack.finish(bundle);
-    pack.write(folder() + "loading.jpg", background(960, 640).jpeg());
+    pack.write(folder() + "loading.jpg", view(960, 640, 0.5).jpeg(QUALITY));
     writeCollection(pack);
 }
 

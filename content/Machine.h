@@ -43,8 +43,11 @@ public:
     bool isSpecial(size_t index) const;
     bool isPiece(size_t index) const { return symbols()[index].has("piece"); }
     bool isLetter(size_t index) const { return !symbols()[index]["letter"].text().empty(); }
-    /// Of the machine, or of one of its "places", which may have colours and a scenery of their own.
-    Picture background(int width, int height, const Value& place = {}) const;
+    /// Where the machine stands, or one of its "places", which may have a scene and colours of their own.
+    Picture background(const Value& place = {}) const;
+    /// A part of that, around a place between the left edge, 0, and the right one.
+    Picture view(int width, int height, double middle) const;
+    static constexpr double LANDMARK = 0.86; ///< where the largest thing stands: no panel covers it
     Picture tile(int width, int height) const; ///< its sign
     Picture cabinet() const;                   ///< how it stands in a hall of the lobby; see Cabinet.cpp
     static constexpr int CABINET_WIDTH = 400, CABINET_HEIGHT = 868; ///< shown at 159 by 345 units

@@ -2,6 +2,7 @@
 // place of the rim; light from above falls on that.
 #include "content/Materials.h"
 
+#include "content/noise.h"
 #include "content/parts.h"
 
 #include <cairo.h>
@@ -37,23 +38,6 @@ struct Surface {
 
 // --- patterns
 
-double hashed(int x, int y) {
-    uint32_t n = uint32_t(x) * 374761393u + uint32_t(y) * 668265263u;
-    n = (n ^ (n >> 13)) * 1274126177u;
-    return double((n ^ (n >> 16)) & 0xFFFF) / 65535.0;
-}
-double smooth(double t) { return t * t * (3 - 2 * t); }
-double noise(double x, double y) {
-    const double left = std::floor(x), top = std::floor(y), u = smooth(x - left), v = smooth(y - top);
-    const int i = int(left), j = int(top);
-    return std::lerp(std::lerp(hashed(i, j), hashed(i + 1, j), u),
-                     std::lerp(hashed(i, j + 1), hashed(i + 1, j + 1), u), v);
-}
-double rough(double x, double y) {
-    return 0.5 * noise(x, y) + 0.3 * noise(2.1 * x + 7, 2.1 * y) + 0.2 * noise(4.3 * x, 4.3 * y + 3);
-}
-/// From 0 at the first place to 1 at the second.
-double step(double from, double to, double at) { return smooth(std::clamp((at - from) / (to - from), 0.0, 1.0)); }
 double tube(double across, double radius) {
     return std::sqrt(std::max(0.0, radius * radius - across * across));
 }
