@@ -9,6 +9,7 @@
 #include <filesystem>
 #include <fstream>
 #include <iostream>
+#include <numeric>
 #include <set>
 #include <sys/wait.h>
 #include <thread>
@@ -25,7 +26,8 @@ on the screen. After every visit the game and the server must have counted the s
   soak [--minutes N] [--seed N] [--beside N] [--pack FOLDER]
 
   --minutes N     how long it goes on (10)
-  --seed N        of the first round (1); each round visits every machine once, with a new player
+  --seed N        of the first round (1); each round visits every machine, with a new player: once, or four times
+                  if the seed is even, without kills, to watch the memory
   --beside N      so many rounds at the same time (1)
   --rounds N      ends after so many
   --pack FOLDER   the content pack (build/play/content)
@@ -74,8 +76,8 @@ double residentMegabytes() {
     return resident * double(sysconf(_SC_PAGESIZE)) / (1 << 20);
 }
 
-/// One player's round through all machines. Rounds with an even seed are played by one process, unless the game
-/// ends, so that its memory can be watched; in the others it is killed now and then.
+/// One player's round through all machines. Rounds with an even seed are longer and played by one process, so that
+/// its memory can be watched; in the others it is killed now and then.
 class Round {
 public:
     Round(const Options& options, fs::path folder)
@@ -121,24 +123,35 @@ private:
             player.leave();
         }
         const std::vector<int> machines = machinesOf(player);
-        while (size_t(_progress["visits"]) < machines.size()) {
-            _machine = machines[size_t(_progress["visits"])];
+        const size_t visits = machines.size() * (_options.seed % 2 == 0 ? 4 : 1);
+        while (size_t(_progress["visits"]) < visits) {
+            _machine = machines[size_t(_progress["visits"]) % machines.size()];
             const int spins = player.tally().spins + player.tally().freeSpins;
             // what goes wrong on a machine must not keep the player from the next one
             _progress.add("visits");
             _progress.set("startsAtVisit", _progress["starts"]);
             visit(player);
             _progress.add("spins", player.tally().spins + player.tally().freeSpins - spins);
-            const double memory = residentMegabytes();
-            if (++_visitsOfProcess == 40) _progress.set("memoryBefore", memory);
-            if (_visitsOfProcess >= 40) _progress.set("memoryAfter", memory);
-            _progress.set("memory", memory);
+            watchMemory();
             _progress.save();
             if (!_isTroubled)
                 for (const std::string& error : player.errors())
                     if (_told.insert(error).second) fail("the game has logged: " + error);
         }
         _isOver = true;
+    }
+
+    /// A machine may need more than another one, so fifty visits are compared with fifty others.
+    void watchMemory() {
+        constexpr size_t FEW = 50;
+        _memory.push_back(residentMegabytes());
+        _progress.set("memory", _memory.back());
+        const auto usual = [this](size_t first) {
+            const auto begin = _memory.begin() + std::ptrdiff_t(first);
+            return std::accumulate(begin, begin + FEW, 0.0) / FEW;
+        };
+        if (_memory.size() == 2 * FEW) _progress.set("memoryBefore", usual(FEW));
+        if (_memory.size() >= 2 * FEW) _progress.set("memoryAfter", usual(_memory.size() - FEW));
     }
 
     /// The same player has enough for every room at each start.
@@ -233,7 +246,8 @@ private:
     fs::path _folder;
     Progress _progress;
     Random _chance;
-    int _machine = 0, _visitsOfProcess = 0;
+    int _machine = 0;
+    std::vector<double> _memory; ///< of this process after each visit
     bool _isOver = false;
     bool _isTroubled = false; ///< since the start of the game something was done to it that may end it
     std::set<std::string> _told;
@@ -351,7 +365,7 @@ private:
             memory += fmt::format(" {:.0f}", Progress(round.folder)["memory"]);
         line += fmt::format(" MB now{}", memory.empty() ? " 0" : memory);
         if (!_growth.empty())
-            line += fmt::format(", MB after 40 visits and at the end {}", fmt::join(_growth, " "));
+            line += fmt::format(", MB at visits 51 to 100 and at the last 50 {}", fmt::join(_growth, " "));
         std::cout << line << std::endl;
     }
 
