@@ -47,18 +47,24 @@ void Atlas::add(std::string name, Picture picture) {
 std::string Atlas::pack(const std::string& name, const Value& figures) const {
     std::vector<Sheet::Placed> pictures;
     for (const auto& [region, picture] : _pictures) pictures.push_back({&region, &picture});
-    const Sheet sheet(std::move(pictures));
-    std::string xml = fmt::format("<TextureAtlas imagePath=\"{}.png\">\n", name);
-    for (const auto& [region, picture, x, y, again] : sheet.all()) {
-        xml += fmt::format("  <SubTexture name=\"{}\" x=\"{}\" y=\"{}\" width=\"{}\" height=\"{}\"/>\n",
-                           *region, x, y, picture->width(), picture->height());
-    }
-    if (figures.has("bones")) {
+    const bool withBones = figures.has("bones"); // their list of regions knows no edges
+    const Sheet sheet(std::move(pictures), !withBones);
+    if (withBones) {
         std::string regions;
-        for (const auto& [region, picture, x, y, again] : sheet.all())
-            regions += fmt::format("{} {} {} {} {}\n", x, y, picture->width(), picture->height(), *region);
+        for (const auto& placed : sheet.all())
+            regions +=
+                fmt::format("{} {} {} {} {}\n", placed.x, placed.y, placed.width, placed.height, *placed.name);
         return archive(
             {{name + ".png", sheet.png()}, {name + ".atlas", regions}, {name + ".json", toJson(figures)}});
+    }
+    std::string xml = fmt::format("<TextureAtlas imagePath=\"{}.png\">\n", name);
+    for (const auto& placed : sheet.all()) {
+        xml += fmt::format("  <SubTexture name=\"{}\" x=\"{}\" y=\"{}\" width=\"{}\" height=\"{}\"", *placed.name,
+                           placed.x, placed.y, placed.width, placed.height);
+        if (placed.trimmed())
+            xml += fmt::format(" frameX=\"{}\" frameY=\"{}\" frameWidth=\"{}\" frameHeight=\"{}\"", -placed.left,
+                               -placed.top, placed.picture->width(), placed.picture->height());
+        xml += "/>\n";
     }
     std::vector<std::pair<std::string, std::string>> files{{name + ".png", sheet.png()},
                                                            {name + ".xml", xml + "</TextureAtlas>\n"}};
@@ -99,12 +105,13 @@ std::string Glyphs::pack() const {
                                   "<chars count=\"{6}\">\n",
                                   name, int(lettering.size), height, int(lettering.size), sheet.width(),
                                   sheet.height(), sheet.all().size());
-    for (const auto& [letter, picture, x, y, again] : sheet.all()) {
+    for (const auto& placed : sheet.all()) {
+        const std::string& letter = *placed.name;
         xml += fmt::format(
-            "  <char id=\"{}\" x=\"{}\" y=\"{}\" width=\"{}\" height=\"{}\" xoffset=\"{}\" yoffset=\"0\" "
+            "  <char id=\"{}\" x=\"{}\" y=\"{}\" width=\"{}\" height=\"{}\" xoffset=\"{}\" yoffset=\"{}\" "
             "xadvance=\"{:.1f}\" page=\"0\" chnl=\"15\"/>\n",
-            int((*letter)[0]), x, y, picture->width(), picture->height(), -reach - int(lettering.outlineWidth),
-            advances[letters.find(*letter)]);
+            int(letter[0]), placed.x, placed.y, placed.width, placed.height,
+            placed.left - reach - int(lettering.outlineWidth), placed.top, advances[letters.find(letter)]);
     }
     return archive({{name + ".png", sheet.png()}, {name + ".fnt", xml + " </chars>\n</font>\n"}});
 }

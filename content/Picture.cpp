@@ -321,6 +321,8 @@ uint32_t* Picture::pixels() const {
     return reinterpret_cast<uint32_t*>(cairo_image_surface_get_data(_surface));
 }
 
+void Picture::painted() { cairo_surface_mark_dirty(_surface); }
+
 std::string Picture::png() const {
     std::string out;
     cairo_surface_write_to_png_stream(

@@ -85,6 +85,7 @@ public:
     std::string jpeg(int quality = 88) const;
     /// Premultiplied BGRA, row after row.
     uint32_t* pixels() const;
+    void painted(); ///< after pixels were written by hand
     cairo_t* cairo() const { return _cairo; }
 
 private:

@@ -57,31 +57,64 @@ private:
     std::vector<Step> _steps;
 };
 
-bool equal(const Picture& a, const Picture& b) {
-    return a.width() == b.width() && a.height() == b.height() &&
-           std::memcmp(a.pixels(), b.pixels(), size_t(a.width()) * size_t(a.height()) * sizeof(uint32_t)) == 0;
+const uint32_t* rowOf(const Sheet::Placed& placed, int row) {
+    return placed.picture->pixels() + size_t(placed.top + row) * size_t(placed.picture->width()) + placed.left;
+}
+
+bool equal(const Sheet::Placed& a, const Sheet::Placed& b) {
+    if (a.width != b.width || a.height != b.height) return false;
+    for (int row = 0; row < a.height; ++row)
+        if (std::memcmp(rowOf(a, row), rowOf(b, row), size_t(a.width) * sizeof(uint32_t)) != 0) return false;
+    return true;
+}
+
+/// Leaves out the edges in which nothing can be seen, but for one pixel: there the picture fades when it is
+/// turned or stretched.
+void trim(Sheet::Placed& placed) {
+    const int width = placed.picture->width(), height = placed.picture->height();
+    const uint32_t* pixels = placed.picture->pixels();
+    int left = width, top = height, right = 0, bottom = 0;
+    for (int y = 0; y < height; ++y, pixels += width) {
+        auto isSeen = [](uint32_t pixel) { return pixel >> 24 > 1; };
+        const uint32_t* first = std::find_if(pixels, pixels + width, isSeen);
+        if (first == pixels + width) continue;
+        const uint32_t* last = pixels + width;
+        while (!isSeen(last[-1])) --last;
+        left = std::min(left, int(first - pixels));
+        right = std::max(right, int(last - pixels));
+        top = std::min(top, y);
+        bottom = y + 1;
+    }
+    placed.left = std::clamp(left - 1, 0, width - 1);
+    placed.top = std::clamp(top - 1, 0, height - 1);
+    placed.width = std::max(std::min(right + 1, width) - placed.left, 1);
+    placed.height = std::max(std::min(bottom + 1, height) - placed.top, 1);
 }
 
 }
 
-Sheet::Sheet(std::vector<Placed> all) : _all(std::move(all)) {
+Sheet::Sheet(std::vector<Placed> all, bool trimmed) : _all(std::move(all)) {
+    for (Placed& placed : _all) {
+        placed.width = placed.picture->width();
+        placed.height = placed.picture->height();
+        if (trimmed) trim(placed);
+    }
     std::sort(_all.begin(), _all.end(), [](const Placed& a, const Placed& b) {
-        return std::pair(-a.picture->height(), *a.name) < std::pair(-b.picture->height(), *b.name);
+        return std::pair(-a.height, *a.name) < std::pair(-b.height, *b.name);
     });
     std::map<const Placed*, const Placed*> twins;
     double area = 0;
     int widest = 0;
     for (auto placed = _all.begin(); placed != _all.end(); ++placed) {
-        auto twin = std::find_if(_all.begin(), placed, [&](const Placed& earlier) {
-            return equal(*earlier.picture, *placed->picture);
-        });
+        auto twin =
+            std::find_if(_all.begin(), placed, [&](const Placed& earlier) { return equal(earlier, *placed); });
         placed->again = twin != placed;
         if (placed->again) {
             twins[&*placed] = &*twin;
             continue;
         }
-        area += double(placed->picture->width() + GAP) * (placed->picture->height() + GAP);
-        widest = std::max(widest, placed->picture->width() + 2 * GAP);
+        area += double(placed->width + GAP) * (placed->height + GAP);
+        widest = std::max(widest, placed->width + 2 * GAP);
     }
     for (double share = 0.9; share < 1.6; share += 0.05) {
         const int width = std::clamp(int(std::sqrt(area) * share), widest, std::max(widest, LARGEST));
@@ -89,8 +122,7 @@ Sheet::Sheet(std::vector<Placed> all) : _all(std::move(all)) {
         std::vector<Placed> tried = _all;
         for (Placed& placed : tried) {
             if (!placed.again)
-                std::tie(placed.x, placed.y) =
-                    edge.take(placed.picture->width() + GAP, placed.picture->height() + GAP);
+                std::tie(placed.x, placed.y) = edge.take(placed.width + GAP, placed.height + GAP);
         }
         const int height = edge.height();
         if (height > LARGEST || (_width && double(width) * height >= double(_width) * _height)) continue;
@@ -109,11 +141,13 @@ Sheet::Sheet(std::vector<Placed> all) : _all(std::move(all)) {
 
 std::string Sheet::png() const {
     Picture sheet(_width, _height);
-    for (const auto& [name, picture, x, y, again] : _all) {
-        if (!again)
-            sheet.picture(*picture,
-                          {double(x), double(y), double(picture->width()), double(picture->height())});
+    uint32_t* pixels = sheet.pixels();
+    for (const Placed& placed : _all) {
+        for (int row = 0; row < placed.height && !placed.again; ++row)
+            std::copy_n(rowOf(placed, row), placed.width,
+                        pixels + size_t(placed.y + row) * size_t(_width) + placed.x);
     }
+    sheet.painted();
     return sheet.png();
 }
 
