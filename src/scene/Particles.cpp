@@ -249,6 +249,10 @@ Rect ParticleSystem::ownBounds() const {
 void ParticleSystem::paint(Painter& painter) {
     if (_texture->width() <= 0) return;
     float shape = _texture->height() / _texture->width();
+    // the visible part of a trimmed texture, from the middle of the whole one and in shares of it
+    const Rect& placed = _texture->placed();
+    const float left = placed.x / _texture->width() - 0.5f, top = placed.y / _texture->height() - 0.5f;
+    const float right = left + placed.width / _texture->width(), bottom = top + placed.height / _texture->height();
     for (const Particle& p : _particles) {
         auto channel = [&](size_t i) { return Color(std::clamp(p.color[i], 0.f, 1.f) * 255 + 0.5f); };
         Color color = channel(0) << 16 | channel(1) << 8 | channel(2);
@@ -258,13 +262,15 @@ void ParticleSystem::paint(Painter& painter) {
                             color, p.color[3]);
             continue;
         }
-        float cosine = std::cos(p.rotation) / 2, sine = std::sin(p.rotation) / 2;
-        Point right{cosine * width, sine * width}, down{-sine * height, cosine * height};
-        const Point& middle = p.position;
-        painter.quad(*_texture, {{middle - right - down, {0, 0}, color, p.color[3]},
-                                 {middle + right - down, {1, 0}, color, p.color[3]},
-                                 {middle - right + down, {0, 1}, color, p.color[3]},
-                                 {middle + right + down, {1, 1}, color, p.color[3]}});
+        const float cosine = std::cos(p.rotation), sine = std::sin(p.rotation);
+        auto corner = [&](float x, float y, Point texture) {
+            x *= width;
+            y *= height;
+            return Painter::Vertex{p.position + Point{cosine * x - sine * y, sine * x + cosine * y}, texture,
+                                   color, p.color[3]};
+        };
+        painter.quad(*_texture, {corner(left, top, {0, 0}), corner(right, top, {1, 0}),
+                                 corner(left, bottom, {0, 1}), corner(right, bottom, {1, 1})});
     }
 }
 

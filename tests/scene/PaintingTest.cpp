@@ -1,5 +1,6 @@
 #include "base/Random.h"
 #include "scene/Filter.h"
+#include "scene/Particles.h"
 #include "scene/PixelMask.h"
 #include "scene/RenderTexture.h"
 #include "scene/Sprite3D.h"
@@ -103,6 +104,12 @@ TEST_F(Painting, TrimmedAndRotatedRegionsLieWhereThePictureDoes) {
     auto rotated = atlas->region({.area = {0, 0, 24, 8}, .rotated = true});
     EXPECT_EQ(rotated->height(), 24);
     stage().add<Image>(rotated).setPosition(100, 0);
+    // a particle that is turned by half a circle
+    auto& turned = stage().add<ParticleSystem>(
+        ParticleSystem::Config{.maximum = 1, .lifespan = 1, .startRotation = 180, .endRotation = 180}, trimmed);
+    turned.setPosition(200, 100);
+    turned.start();
+    turned.advanceTime(1);
     draw();
     EXPECT_EQ(image.width(), 20);
     EXPECT_EQ(at(4, 2), GREEN);
@@ -111,6 +118,9 @@ TEST_F(Painting, TrimmedAndRotatedRegionsLieWhereThePictureDoes) {
     EXPECT_EQ(at(104, 4), BLUE) << "turned back, the right end is on top";
     EXPECT_EQ(at(104, 12), GREEN);
     EXPECT_EQ(at(104, 20), RED);
+    EXPECT_EQ(at(198, 98), GREEN);
+    EXPECT_EQ(at(205, 105), GREEN);
+    EXPECT_EQ(at(197, 100) | at(206, 100) | at(200, 97) | at(200, 106), 0u);
 }
 
 TEST_F(Painting, BlendModes) {
