@@ -25,7 +25,7 @@ namespace {
 
 constexpr const char* COMMON = "ui_slot_common";
 
-void playSound(const char* ending) { Qel::soundManager().play(Qel::helperSetting().name() + ending); }
+void playMachineSound(const char* ending) { Qel::soundManager().play(Qel::helperSetting().name() + ending); }
 
 }
 
@@ -120,12 +120,12 @@ void WinEffect::begin() {
     const double bet = room ? std::max(1.0, room->totalBet()) : 1;
     const std::string tier(WinWeight::getVipType(win / bet));
     if (tier != "soso") return celebrate(tier, win);
-    playSound("_soso");
+    playMachineSound("_soso");
     _playing.after(1, [this] { stop(); });
 }
 
 void WinEffect::celebrate(const std::string& tier, double win) {
-    playSound("_win_effect");
+    playMachineSound("_win_effect");
     auto& tree = *add<Sprite>(COMMON, "win_effect_1");
     for (const char* each : {"win", "bigwin", "superwin"}) {
         if (DisplayObject* title = tree.child(each)) title->setVisible(false);
