@@ -100,6 +100,7 @@ Value Machine::listRow() const {
                                {"jp_items", items},
                                {"image", folder() + "tile.png"},
                                {"longImage", hall() == "vip" ? Value() : Value(folder() + "cabinet.png")},
+                               {"action_image", hall() == "quest" ? Value(folder() + "emblem.ta") : Value()},
                                {"background", folder() + "loading.jpg"},
                                {"slotClass", "views.scene.contexts.casino.slots.games.SlotGame"}});
     if (hall() == "vip") addRoom(row);
@@ -310,11 +311,30 @@ Picture Machine::tile(int width, int height) const {
     return picture;
 }
 
+/// Its hero, who rocks on the upper edge of its tile in the lobby.
+Atlas Machine::emblem() const {
+    constexpr int FRAMES = 16, WIDTH = 64, HEIGHT = 42, SHARP = 2;
+    Picture hero(HEIGHT * SHARP, HEIGHT * SHARP);
+    hero.withShadow(2, 2, 0.7, [&](Picture& layer) {
+        layer.emoji(_source["hero"].text(), layer.all().inset(HEIGHT * SHARP * 0.09));
+    });
+    Atlas atlas;
+    for (int i = 0; i < FRAMES; ++i) {
+        const double swing = std::sin(2 * M_PI * i / FRAMES), hop = std::abs(swing);
+        Picture frame(WIDTH, HEIGHT);
+        frame.picture(hero.turned(12 * swing),
+                      {(WIDTH - HEIGHT) / 2.0 + 8 * swing, 6 - 4 * hop, double(HEIGHT), double(HEIGHT)});
+        atlas.add(fmt::format("frame_{:02}", i), std::move(frame));
+    }
+    return atlas;
+}
+
 std::string Machine::source() const { return toJson(_source); }
 
 void Machine::write(Pack& pack) const {
     pack.write(folder() + "tile.png", tile(300, 300).png());
     if (hall() != "vip") pack.write(folder() + "cabinet.png", cabinet().png());
+    if (hall() == "quest") pack.write(folder() + "emblem.ta", emblem().pack("emblem"));
     if (symbolCount() == 0) return;
     Pack::Bundle bundle = pack.bundle(bundlePath());
     Atlas atlas;

@@ -75,6 +75,7 @@ private:
     Picture figure(const std::string& icon) const;
     void addRoom(Value row) const;
     Atlas jackpotShow() const;
+    Atlas emblem() const;
     Value _source;
 };
 

@@ -49,7 +49,7 @@ void LoadingMask::start() {
     RotationAction* wheel = icon();
     if (!wheel) return;
     // a restart of the game has disposed of the picture
-    if (Assets::getTexture(ICON) != wheel->texture) return load();
+    if (Assets::findTexture(ICON) != wheel->texture) return load();
     wheel->start();
 }
 

@@ -69,10 +69,12 @@ void BaseLobby::onOpened() {
 /// On a screen that is wider than the design the hall goes on to both sides, and the arrows stand at its ends.
 void BaseLobby::fillScreen() {
     kit::List* list = this->list();
-    const float more = _ends.fit(*root());
-    if (more == 0) return;
-    list->setX(list->x() - more);
-    list->setWidth(list->width() + 2 * more);
+    if (const float more = _ends.fit(*root())) {
+        list->setX(list->x() - more);
+        list->setWidth(list->width() + 2 * more);
+    }
+    list->validate();
+    list_onScroll();
 }
 
 void BaseLobby::list_onChange() {

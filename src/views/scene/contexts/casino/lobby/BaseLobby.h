@@ -29,7 +29,8 @@ protected:
     virtual bool processSlot(SlotSetting& slotSetting, const Value& slotStatus);
     /// Another machine was picked in the list.
     virtual void slotButton_onTriggered();
-    virtual void list_onScroll() {}
+    /// Shows the arrows that lead on; also when the list is shown, and when it gets another width.
+    virtual void list_onScroll() = 0;
     /// 1 for the right arrow, -1 for the left.
     virtual void turnPage(int direction) = 0;
     void showArrows(bool left, bool right);

@@ -32,6 +32,11 @@ void OnlineLobby::dispose(const Value& args) {
     BaseLobby::dispose(args);
 }
 
+void OnlineLobby::list_onScroll() {
+    const bool hasMore = list() && list()->maxHorizontalScrollPosition() > 0;
+    showArrows(hasMore, hasMore);
+}
+
 void OnlineLobby::turnPage(int direction) {
     list()->scrollToPosition(list()->horizontalScrollPosition() + list()->pageWidth() * float(direction), 0, 1);
 }

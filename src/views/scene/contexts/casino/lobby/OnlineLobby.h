@@ -15,6 +15,7 @@ public:
 protected:
     bool processSlot(SlotSetting& slotSetting, const Value& slotStatus) override;
     void turnPage(int direction) override;
+    void list_onScroll() override;
 
 private:
     NewsCarousel::Featured _featured;

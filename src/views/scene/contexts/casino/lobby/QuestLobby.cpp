@@ -44,11 +44,6 @@ void QuestLobby::turnPage(int direction) {
                              list()->verticalScrollPosition(), 0.5);
 }
 
-void QuestLobby::onOpened() {
-    BaseLobby::onOpened();
-    list_onScroll();
-}
-
 void QuestLobby::list_onScroll() {
     if (list())
         showArrows(list()->horizontalScrollPosition() > 0,

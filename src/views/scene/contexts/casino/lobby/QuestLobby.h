@@ -14,7 +14,6 @@ protected:
     void slotButton_onTriggered() override;
     void list_onScroll() override;
     void turnPage(int direction) override;
-    void onOpened() override;
 };
 
 }

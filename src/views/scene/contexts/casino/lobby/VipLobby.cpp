@@ -8,11 +8,6 @@ void VipLobby::turnPage(int direction) {
     list()->scrollToPage(list()->horizontalPageIndex() + direction, list()->verticalPageIndex(), 0.5);
 }
 
-void VipLobby::onOpened() {
-    BaseLobby::onOpened();
-    list_onScroll();
-}
-
 void VipLobby::list_onScroll() {
     if (!list()) return;
     const int page = list()->horizontalPageIndex();

@@ -11,7 +11,6 @@ public:
 protected:
     void list_onScroll() override;
     void turnPage(int direction) override;
-    void onOpened() override;
 };
 
 }
