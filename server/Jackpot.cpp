@@ -39,7 +39,7 @@ void Jackpot::feed(double bet) {
     constexpr double SPINS = 20; // until a new bet has become the usual one
     const double usual = _record["usual"].number();
     _record.set("usual", usual + (bet - usual) / SPINS);
-    put(std::max(amount() + std::floor(bet * FEED * 100), least()));
+    put(std::max(amount() + std::floor(bet * part() * FEED * 100), least()));
 }
 
 bool Jackpot::isWonBy(double bet) { return _casino.random.next() * amount() < share() * bet * 100; }
@@ -57,17 +57,28 @@ void Jackpot::start() {
 
 /// The house's own guests play for it, too, and win it every few days.
 void Jackpot::letGuestsPlay() {
-    constexpr double MINUTE = 60, SPINS = 0.015; // a second
+    constexpr double MINUTE = 60;
     const double now = _casino.now(), since = _record.get<double>("at", 0);
     if (now - since < MINUTE) return;
     _record.set("at", now);
-    const double bets = (now - since) * SPINS * _record["usual"].number();
+    const double bets = (now - since) * guestBets();
     if (_casino.random.next() > std::exp(-share() * bets * 100 / amount())) return start();
     put(amount() + std::floor(bets * FEED * 100));
 }
 
+/// What they play for it, a second.
+double Jackpot::guestBets() const {
+    constexpr double SPINS = 0.015;
+    return SPINS * part() * _record["usual"].number();
+}
+
+double Jackpot::rise() const { return guestBets() * FEED * 100; }
+
 /// The machines of rooms give back more by themselves.
 double Jackpot::share() const { return _machine.isRoom() ? 0.045 : 0.08; }
+
+/// The jackpots of a VIP room divide every bet between them.
+double Jackpot::part() const { return 1.0 / (_machine.isVipRoom() ? countOf(_machine) : 1); }
 
 /// Before anybody has played: what those play who have just reached the machine. Some machines have the bolder
 /// guests.
@@ -82,11 +93,11 @@ double Jackpot::usualBet() const {
     const double highest = LevelSetting::exists(rules, level)
                                ? double(LevelSetting(rules, level).highestBet(_machine))
                                : Base::MIN_BET;
-    return highest * _machine.lines() * (0.35 + 0.3 * std::fmod(_machine.id() * GOLDEN, 1));
+    return highest * _machine.lines() * (0.2 + 0.2 * std::fmod(_machine.id() * GOLDEN, 1));
 }
 
 double Jackpot::least() const {
-    constexpr double BETS = 400, MODES[] = {1, 3, 10}, VIP_ROOM[] = {0.05, 0.5, 2};
+    constexpr double BETS = 400, MODES[] = {1, 3, 10}, VIP_ROOM[] = {0.05, 0.25, 1.25};
     const auto& sizes = _machine.isVipRoom() ? VIP_ROOM : MODES;
     const size_t place = _machine.isRoom() && !_machine.isVipRoom() ? 0 : size_t(std::clamp(_place, 1, 3) - 1);
     return 100 * std::floor(BETS * sizes[place] * _record["usual"].number());

@@ -21,6 +21,7 @@ public:
 
     double amount() const { return _record.get<double>("jp"); }
     int item() const { return _record.get<int>("jp_id"); } ///< of the collection that goes with it
+    double rise() const;  ///< every second, because the house's own guests play for it
     double share() const; ///< of the bets, which comes back as this jackpot
     void feed(double bet);
     bool isWonBy(double bet); ///< draws whether a spin for so many coins wins it
@@ -29,6 +30,8 @@ public:
 private:
     void start();
     void letGuestsPlay();
+    double guestBets() const;
+    double part() const; ///< of each bet that is played for this one
     double usualBet() const;
     double least() const;
     void put(double amount);

@@ -175,6 +175,7 @@ Value enterLobby(const Call& call) {
                 const Jackpot jackpot(call.casino, *machine, machine->mode());
                 status.set("jp", jackpot.amount());
                 status.set("jp_id", jackpot.item());
+                status.set("jp_rise", jackpot.rise());
             }
             if (call.player.isUnfinished(machine->id())) status.set("unfinished", true);
             machines.set(std::to_string(machine->id()), status);

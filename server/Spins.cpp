@@ -284,16 +284,15 @@ int countMachine(const Call& call, SlotSetting& room, int playedFor, SpinResult&
     return spins;
 }
 
-/// Draws which jackpot a machine of the room wins, or 0. In a VIP room a low bet does not reach the great ones;
-/// elsewhere each bet plays for one.
+/// Draws which jackpot a machine of the room wins, or 0. In a VIP room a low bet does not reach the great ones,
+/// and is played for the small ones alone; elsewhere each bet plays for one.
 int drawJackpot(const Call& call, SlotSetting& room, const Stake& stake, int level, int playedFor) {
     if (stake.isFree) return 0;
     if (playedFor) return Jackpot(call.casino, room, playedFor).isWonBy(stake.total) ? playedFor : 0;
-    const int count = Jackpot::countOf(room);
-    for (int place = count; place >= 1; --place)
-        if (RoomRules::reachesJackpot(place + 2, level - 1) &&
-            Jackpot(call.casino, room, place).isWonBy(stake.total / count))
-            return place;
+    int reached = Jackpot::countOf(room);
+    while (!RoomRules::reachesJackpot(reached + 2, level - 1)) --reached;
+    for (int place = reached; place >= 1; --place)
+        if (Jackpot(call.casino, room, place).isWonBy(stake.total / reached)) return place;
     return 0;
 }
 
@@ -356,7 +355,7 @@ Value spinRoom(const Call& call, Seat& seat) {
             {{"count", won}, {"scatter", true}, {"slotCount", count}, {"betLevel", level}, {"bet", bet}}));
     const int jackpots = Jackpot::countOf(room);
     for (int place = 1; place <= jackpots && !isFree; ++place) {
-        if (isVip) Jackpot(call.casino, room, place).feed(total / jackpots);
+        if (isVip) Jackpot(call.casino, room, place).feed(total);
     }
     if (playedFor) Jackpot(call.casino, room, playedFor).feed(total);
     reply.set("jp", Jackpot::all(call.casino, room));

@@ -1,9 +1,11 @@
 // What the machines of a content pack give back, jackpots included, played on the server itself:
 //     odds FOLDER [SPINS [MACHINE...]]
 // Machine 105 is played in each of its modes. All are played at the lowest and at the highest bet.
+#include "bench/treasures.h"
 #include "datas/LevelSetting.h"
 #include "datas/PayTableData.h"
 #include "server/Bonus.h"
+#include "server/Quests.h"
 
 #include <set>
 
@@ -12,8 +14,10 @@ using namespace dunmire::server;
 
 /// Where the coins of a machine come from, in bets.
 struct Tally {
-    double lines = 0, bonuses = 0, free = 0, quests = 0, jackpots = 0, biggest = 0;
-    int hits = 0, bonusGames = 0, series = 0, jackpotCount = 0;
+    double lines = 0, bonuses = 0, free = 0, quests = 0, treasures = 0, jackpots = 0;
+    double great = 0;   ///< part of the others: wins of a hundred bets and more
+    double biggest = 0; ///< without jackpots
+    int hits = 0, bonusGames = 0, series = 0, jackpotCount = 0, greatWins = 0;
 };
 
 static double seconds = 0;
@@ -25,7 +29,7 @@ struct Way {
 };
 
 static void play(Casino& casino, SlotSetting& slot, int count, const Way& way) {
-    constexpr double PURSE = 1e15;
+    constexpr double PURSE = 1e15, GREAT = 100;
     Player player(casino.rules, "1", Player::create(casino.rules, {.level = 100}, 0), 0);
     player.record.set("visit", Value::object({{"slot", slot.id()}, {"mode", way.mode}}));
     const bool isRoom = slot.isRoom();
@@ -36,6 +40,12 @@ static void play(Casino& casino, SlotSetting& slot, int count, const Way& way) {
         {{"bet", way.bet}, {"line", slot.lines()}, {"slotCount", way.machines}, {"betLevel", int(way.bet)}});
     const Value experience = player.record["exp"];
     Value state = player.machine(slot.id());
+    if (slot.isQuest()) {
+        // the first time, quests bring a gift, which would count for much at a low bet
+        Value quest = questOf(player, slot, state);
+        quest.set("index", int(slot.quest().size()));
+        quest.set("bet", 0);
+    }
     Tally tally;
     for (int paid = 0; paid < count;) {
         const bool isFree = !state["spins"].empty();
@@ -46,12 +56,13 @@ static void play(Casino& casino, SlotSetting& slot, int count, const Way& way) {
         const Call call{.casino = casino, .player = player, .data = request};
         const Value reply = commands::spin(call);
         const double win = player.coins() - PURSE + (isFree ? 0 : total);
-        tally.biggest = std::max(tally.biggest, win / total);
         if (reply.has("new_jp") || reply.has("jp_result")) {
             ++tally.jackpotCount;
             tally.jackpots += win / total;
             continue;
         }
+        if (constexpr int OFTEN = 100; !isFree && paid % OFTEN == 0)
+            tally.treasures += redeemTreasures(casino, player, slot).coins / total;
         double bonus = 0;
         if (state.has("bonus")) {
             player.record.set("coin", 0);
@@ -68,19 +79,27 @@ static void play(Casino& casino, SlotSetting& slot, int count, const Way& way) {
         tally.bonuses += bonus / total;
         tally.hits += win + bonus > 0;
         tally.series += !isFree && !state["spins"].empty();
-        tally.biggest = std::max(tally.biggest, bonus / total);
+        const double all = (win + bonus) / total;
+        if (all >= GREAT) {
+            ++tally.greatWins;
+            tally.great += all;
+        }
+        tally.biggest = std::max(tally.biggest, all);
     }
     const auto percent = [count](double bets) { return 100 * bets / count; };
     const auto every = [count](int times) {
         return times ? fmt::format("1 in {:.0f}", double(count) / times) : std::string("never");
     };
-    fmt::print("{} {:16}{} mode {} bet {:>11.0f} gives back {:5.1f}%: lines {:.1f}, bonus {:.1f} ({}), free spins "
-               "{:.1f} ({}), quests {:.1f}, jackpots {:.1f} ({}); wins on {:.0f}% of spins, at most {:.0f} bets\n",
+    fmt::print("{} {:16}{} mode {} bet {:>11.0f} gives back {:5.1f}%: lines {:.1f}, bonus {:.1f} ({}), "
+               "free spins {:.1f} ({}), quests {:.1f}, treasures {:.1f}, jackpots {:.1f} ({}); ",
                slot.id(), slot.name(), isRoom ? fmt::format(" x{}", way.machines) : "", way.mode, total,
-               percent(tally.lines + tally.bonuses + tally.free + tally.quests + tally.jackpots),
+               percent(tally.lines + tally.bonuses + tally.free + tally.quests + tally.treasures +
+                       tally.jackpots),
                percent(tally.lines), percent(tally.bonuses), every(tally.bonusGames), percent(tally.free),
-               every(tally.series), percent(tally.quests), percent(tally.jackpots), every(tally.jackpotCount),
-               percent(tally.hits), tally.biggest);
+               every(tally.series), percent(tally.quests), percent(tally.treasures),
+               percent(tally.jackpots), every(tally.jackpotCount));
+    fmt::print("wins on {:.0f}% of spins, a hundred bets {} ({:.1f}%), at most {:.0f}\n", percent(tally.hits),
+               every(tally.greatWins), percent(tally.great), tally.biggest);
     std::fflush(stdout);
 }
 

@@ -1,5 +1,6 @@
 // What new players meet who play for half an hour a day, 600 spins, on the server itself:  weeks FOLDER [PLAYERS]
 // Half of the spins are played on a quest machine, the others on the machine that opened last.
+#include "bench/treasures.h"
 #include "datas/LevelSetting.h"
 #include "server/Bonus.h"
 
@@ -108,33 +109,28 @@ private:
             }
             _biggest = std::max(_biggest, won / total);
         } while (!state["spins"].empty());
-        if (machine.isQuest()) redeem(player, machine);
-    }
-
-    /// A treasure as soon as there are symbols enough, and its reward at once.
-    void redeem(Player& player, SlotSetting& machine) {
-        const Value items = machine.jp_items();
-        for (const Value& item : items.items()) {
-            if (player.part("items")[std::to_string(item.integer())].has("consumable")) continue;
-            const Value order = Value::object({{"slotId", machine.id()}, {"jpId", item}});
-            if (run(player, commands::exchangeSymbols, order).isNone()) return;
-            run(player, commands::consumeItem, order);
-            _collections += ++_treasures % int(items.size()) == 0;
-            return;
-        }
+        const Treasures treasures = redeemTreasures(_casino, player, machine);
+        _treasures += treasures.count;
+        _collections += treasures.collections;
     }
 
     Facts facts(Player& player) {
-        return {double(player.level() + 1), double(openMachines(player).size()), _bet, player.coins(), _quests,
-                double(_treasures), _collections, _jackpots, _biggest};
+        return {double(player.level() + 1),
+                double(openMachines(player).size()),
+                _bet,
+                player.coins(),
+                _quests,
+                _treasures,
+                _collections,
+                _jackpots,
+                _biggest};
     }
 
     Casino& _casino;
     std::string _uid;
     Value _record;
     int _spins = 0;
-    int _treasures = 0;
-    double _bet = 0, _quests = 0, _collections = 0, _jackpots = 0, _biggest = 0;
+    double _bet = 0, _quests = 0, _treasures = 0, _collections = 0, _jackpots = 0, _biggest = 0;
 };
 
 }

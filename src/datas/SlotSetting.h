@@ -66,6 +66,7 @@ public:
     void setJpData(Value value) { _row.set("__jpData__", std::move(value)); }
     bool isJackpotReady() const { return jpData().has("jp_id"); }
     double jp() const { return jpData().get<double>("jp"); } ///< in hundredths of a coin
+    double jpRise() const { return jpData().get<double>("jp_rise"); } ///< so many more every second
 
     // --- read by no part of the game so far
     Value modes() const { return _row["modes"]; }

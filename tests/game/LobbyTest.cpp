@@ -63,7 +63,7 @@ protected:
         *parseJson(R"({"name": "Guest", "coin": 1000000, "exp": 0, "level": 0, "vp": 0, "bonus_time": 60,
         "trial": 0, "offer": -1, "day_bonus": 0, "firstSlot": 105})");
     Value halls = *parseJson(R"({
-        "online": {"105": {"type": 1, "jp": 1234567, "jp_id": 1}, "110": {"type": 1}, "111": {"type": 1},
+        "online": {"105": {"type": 1, "jp": 1234567, "jp_id": 1, "jp_rise": 250}, "110": {"type": 1}, "111": {"type": 1},
                    "112": {"type": 4}, "301": {"type": 1}, "999": {"type": 1}},
         "quest": {"301": {"type": 1, "index": 3}, "302": {"type": 1}, "303": {"type": 4}},
         "vip": {"401": {"type": 1}},
@@ -304,6 +304,20 @@ TEST_F(Lobby, WelcomesThePlayerWithOneWindowAfterTheOther) {
         EXPECT_EQ(ended, 1);
         std::swap(handset.storage, fresh.storage);
     }
+}
+
+TEST_F(Lobby, JackpotsGrowOnTheirTiles) {
+    enter();
+    const auto* jackpot = tile(1).child<Sprite>("online_jackpot");
+    ASSERT_TRUE(jackpot);
+    auto coins = [jackpot] {
+        std::string digits = jackpot->child<TextField>("jackpotText")->text();
+        std::erase_if(digits, [](char sign) { return sign < '0' || sign > '9'; });
+        return std::stod(digits);
+    };
+    const double before = coins();
+    client->wait(10);
+    EXPECT_NEAR(coins(), before + 25, 3);
 }
 
 TEST_F(Lobby, NewsComeAndGo) {

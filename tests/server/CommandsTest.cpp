@@ -77,10 +77,10 @@ TEST_F(CommandsTest, EachIsAnsweredWithWhatTheClientReads) {
         {CommandId::QUERY_USER_NAME, R"("1001")", R"({"id": "1001", "name": "Guest 1001"})"},
         {CommandId::QUERY_USER_ICON, R"("1001")", R"({"id": "1001", "picture": "guest.png"})"},
         {CommandId::ENTER_LOBBY, "0",
-         R"({"online": {"402": {"type": 1, "jp": 5818800}}, "vip": {"900": {"type": 1}},
+         R"({"online": {"402": {"type": 1, "jp": 3479200}}, "vip": {"900": {"type": 1}},
              "quest": {"303": {"type": 1, "index": 1, "current": 0, "complete": 3}}})"},
-        {CommandId::QUERY_SLOT, "402", R"([{"jp": 5818800}, {"jp": 17456400}, {"jp": 58188000}])"},
-        {CommandId::QUERY_SLOT, "[402, 225]", R"([{"jp": 5818800}, {"jp": 4407500}])"},
+        {CommandId::QUERY_SLOT, "402", R"([{"jp": 3479200}, {"jp": 10437600}, {"jp": 34792000}])"},
+        {CommandId::QUERY_SLOT, "[402, 225]", R"([{"jp": 3479200}, {"jp": 2538300}])"},
 
         {CommandId::SYSTEM_MAIL, R"(["1"])", "[]", 50'000},
         {CommandId::SYSTEM_REWARD, "8", R"({"reward": 3000})", 3000},

@@ -1,8 +1,10 @@
 #include "views/scene/contexts/casino/lobby/OnlineLobby.h"
 
+#include "Qel.h"
 #include "base/Loose.h"
 #include "datas/SlotSetting.h"
 #include "kit/controls/List.h"
+#include "views/scene/display/renderers/slot/OnlineSlotButtonItemRenderer.h"
 
 namespace dunmire {
 
@@ -19,12 +21,30 @@ bool OnlineLobby::processSlot(SlotSetting& slotSetting, const Value& slotStatus)
 }
 
 void OnlineLobby::initializeList(const Value& resultData) {
+    _told = Qel::services().milliseconds();
     BaseLobby::initializeList(resultData);
     kit::List* list = this->list();
     if (isDisposed() || !list) return;
     list->dataProvider()->insert(0, "news");
     list->validate();
     if (auto* tile = list->renderer(0)) _news = make<NewsCarousel>(*tile, _featured);
+}
+
+void OnlineLobby::onOpened() {
+    BaseLobby::onOpened();
+    shown.every(1, [this] { raiseJackpots(); });
+}
+
+/// They grow while one looks at them.
+void OnlineLobby::raiseJackpots() {
+    kit::List* list = this->list();
+    if (!list) return;
+    const double seconds = (Qel::services().milliseconds() - _told) / 1000;
+    const float left = list->horizontalScrollPosition(), right = left + list->width();
+    for (int place = 0; place < int(list->dataProvider()->size()); ++place) {
+        auto* tile = dynamic_cast<OnlineSlotButtonItemRenderer*>(list->renderer(place));
+        if (tile && tile->x() + tile->width() > left && tile->x() < right) tile->raiseJackpot(seconds);
+    }
 }
 
 void OnlineLobby::dispose(const Value& args) {

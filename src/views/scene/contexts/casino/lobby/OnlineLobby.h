@@ -13,11 +13,15 @@ public:
     void dispose(const Value& args = {}) override;
 
 protected:
+    void onOpened() override;
     bool processSlot(SlotSetting& slotSetting, const Value& slotStatus) override;
     void turnPage(int direction) override;
     void list_onScroll() override;
 
 private:
+    void raiseJackpots();
+
+    double _told = 0; ///< when the server told the jackpots, in milliseconds
     NewsCarousel::Featured _featured;
     Ref<NewsCarousel> _news;
 };

@@ -83,8 +83,8 @@ void OnlineSlotButtonItemRenderer::addPicture() {
 void OnlineSlotButtonItemRenderer::showJackpot() {
     auto* badge = dynamic_cast<Sprite*>(decorate("online_jackpot").get());
     if (!badge) return;
-    if (auto* text = badge->child<TextField>("jackpotText"))
-        text->setText(NumberUtil::toCurrency(slotSetting()->jp() / 100));
+    _jackpot = WeakRef<TextField>(badge->child<TextField>("jackpotText"));
+    raiseJackpot(0);
     auto* light = badge->child("jackpotImage");
     Ref<Texture> shape = Assets::getTexture("casino_lobby::online_jpopen_mask");
     if (!light || !shape) return;
@@ -92,6 +92,11 @@ void OnlineSlotButtonItemRenderer::showJackpot() {
     auto mask = make<Image>(shape);
     light->setMask(mask);
     _alive.run(sweep(mask));
+}
+
+void OnlineSlotButtonItemRenderer::raiseJackpot(double seconds) {
+    const SlotSetting& machine = *slotSetting();
+    if (_jackpot) _jackpot->setText(NumberUtil::toCurrency((machine.jp() + machine.jpRise() * seconds) / 100));
 }
 
 /// A light that runs over the badge now and then.

@@ -11,6 +11,8 @@ class OnlineSlotButtonItemRenderer : public SlotButtonItemRenderer {
 public:
     OnlineSlotButtonItemRenderer();
     void dispose() override;
+    /// To what it has grown so many seconds after the server told it.
+    void raiseJackpot(double seconds);
 
     const Class& type() const override { return staticType(); }
     static const Class& staticType();
@@ -26,6 +28,7 @@ private:
     void showJackpot();
     Script sweep(Ref<DisplayObject> light);
 
+    WeakRef<TextField> _jackpot;
     WeakRef<PopUpCommand> _choice; ///< of the stakes, from the tap on
 };
 
