@@ -5,6 +5,7 @@
 //   1 the machine and its reels             4 paytable; a bonus game
 //   2 paylines, meters, the control bar     5 windows
 #include "content/Machine.h"
+#include "content/Scenes.h"
 
 #include <cmath>
 #include <fmt/format.h>
@@ -256,6 +257,11 @@ Value Machine::layouts() const {
                                                {{"_class", "orvo.scene.display.FullscreenContainer"},
                                                 {"_child", Value::list({fullPicture("bonus_image")})}})})}}));
 
+    // its place, and what moves there
+    Value scenery = Value::list({fullPicture("background_image")});
+    for (const std::string& row : sceneMotions(_source["scene"].text())) scenery.push("ui_slot_common::" + row);
+    rows.set("background", Value::object({{"_layer", 0}, {"touchable", false}, {"_child", scenery}}));
+
     if (_source.has("board")) addBoard(rows, _source["board"]);
     for (const auto& [name, its] : _source["reels"].entries()) addReels(rows, name, its);
 
@@ -279,8 +285,6 @@ Value Machine::layouts() const {
     // a skeletal one stands on the right, which no panel covers
     if (_source.has("figures")) figures = {figure("friend", LEFT, 0.035, 1.7)};
     if (hall() == "vip") {
-        rows.set("background",
-                 Value::object({{"_layer", 0}, {"_child", Value::list({fullPicture("background_image")})}}));
         rows.set("slotSetting", roomPlaces());
         if (!hasBeltReels()) addRoomLayouts(rows);
     } else {

@@ -129,12 +129,14 @@ static std::string contentOf(const std::filesystem::path& file) {
     return content.str();
 }
 
-/// The sources of what all pictures and sounds are made with; the art of a screen is its own affair.
-static size_t toolsOf(const std::filesystem::path& sources) {
+/// The sources of what all pictures, or all sounds, are made with; the art of a screen is its own affair.
+static size_t toolsOf(const std::filesystem::path& sources, bool ofSounds) {
+    const std::set<std::string> SOUNDS{"Music", "Orchestra", "Sound", "Styles", "sounds"};
     std::set<std::filesystem::path> files;
     for (const auto& file : std::filesystem::directory_iterator(sources)) {
-        const std::string name = file.path().filename();
-        if (file.is_regular_file() && !name.starts_with("art") && name != "main.cpp" && name != "Check.cpp")
+        const std::string name = file.path().stem();
+        if (file.is_regular_file() && !name.starts_with("art") && name != "main" && name != "Check" &&
+            SOUNDS.contains(name) == ofSounds)
             files.insert(file.path());
     }
     std::string all;
@@ -143,10 +145,17 @@ static size_t toolsOf(const std::filesystem::path& sources) {
 }
 
 Pack::Pack(std::string folder, const std::string& sources)
-    : _folder(std::move(folder)), _tools(toolsOf(sources)) {}
+    : _folder(std::move(folder)), _brushes(toolsOf(sources, false)), _instruments(toolsOf(sources, true)) {}
 
 void Pack::paint(const std::string& name, const std::string& source, std::function<void()> work) {
-    const std::string mark = fmt::format("{:x} {:x}", _tools, std::hash<std::string>()(source));
+    make(name, _brushes, source, std::move(work));
+}
+void Pack::play(const std::string& name, const std::string& source, std::function<void()> work) {
+    make(name, _instruments, source, std::move(work));
+}
+
+void Pack::make(const std::string& name, size_t tools, const std::string& source, std::function<void()> work) {
+    const std::string mark = fmt::format("{:x} {:x}", tools, std::hash<std::string>()(source));
     const std::string path = ".painted/" + name;
     if (contentOf(std::filesystem::path(_folder) / path) == mark) return;
     _work.push_back(std::async(std::launch::async, [this, path, mark, work = std::move(work)] {

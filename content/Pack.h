@@ -68,13 +68,15 @@ public:
     /// Paints in the background. What this very program has painted from the same source stays as it lies
     /// there.
     void paint(const std::string& name, const std::string& source, std::function<void()> work);
+    void play(const std::string& name, const std::string& source, std::function<void()> work); ///< so are sounds made
     void awaitPaint();
     size_t bytes() const { return _bytes; }
     const std::string& folder() const { return _folder; }
 
 private:
     std::string _folder;
-    size_t _tools; ///< changes when everything must be painted anew
+    void make(const std::string& name, size_t tools, const std::string& source, std::function<void()> work);
+    size_t _brushes, _instruments; ///< one changes when all pictures, or all sounds, must be made anew
     std::atomic<size_t> _bytes = 0;
     std::vector<std::future<void>> _work;
     std::counting_semaphore<> _hands{std::max(2, int(std::thread::hardware_concurrency()))};

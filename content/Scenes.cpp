@@ -342,7 +342,7 @@ void room(Site& site, Interior::Kind kind) {
     const Rgb warm = rgb(0xFFB860);
     const Rgb light = kind == Interior::TILES ? rgb(0xD8F0E8) : warm;
     for (const double x : {-5.0, 5.0})
-        site.lamps.push_back({{x * 0.62, 3.0, BACK - 0.8}, light * (site.dark() ? 1.5f : 0.7f), 3.2});
+        site.lamps.push_back({{x * 0.86, 2.4, BACK - 0.9}, light * (site.dark() ? 1.5f : 0.7f), 3.2});
     site.lamps.push_back({{0, 3.4, 3}, light * 0.5f, 5});
     site.ambient = blend(site.ambient, site.accent * 0.3f, 0.3);
     const Rgb paper = blend(site.accent, rgb(0x8A6A50), 0.25), wood = rgb(0x8A5230);
@@ -413,12 +413,13 @@ void room(Site& site, Interior::Kind kind) {
         }
         return surface(at.u, at.v);
     });
-    for (const double x : {-3.1, 3.1}) {
-        site.glow({x, 3.0, BACK - 0.4}, 1.5, {seen(light), 0.6});
+    for (const double x : {-4.3, 4.3}) {
+        const double up = kind == Interior::TILES ? 4.1 : 1.55;
+        site.glow({x, up + 0.4, BACK - 0.2}, 1.5, {seen(light), 0.6});
         site.emoji(kind == Interior::TILES   ? "💡"
                    : kind == Interior::STONE ? "🔥"
                                              : "🕯️",
-                   {x, 2.7, BACK - 0.4}, 0.7, 0.9);
+                   {x, up, BACK - 0.2}, 0.7, 0.9);
     }
     site.furnish({{{-4.9, 0, 5.9}, 1.7}, {{4.9, 0, 5.9}, 1.7}, {{-2.9, 0, 5.6}, 1.4}, {{2.9, 0, 5.6}, 1.4}});
 }
@@ -518,7 +519,8 @@ void hollow(Site& site, bool hot) {
 /// Bricks all around, with a channel or rails in the floor.
 void tunnel(Site& site, bool rails) {
     const Rgb light = blend(site.glowing, rgb(0xFFE0A0), 0.4);
-    for (double z = 4.5; z < 30; z += 5.5) site.lamps.push_back({{0, 3.6, z}, light * 1.5f, 4});
+    for (double z = 6; z < 30; z += 5.5)
+        for (const double x : {-4.0, 4.0}) site.lamps.push_back({{x, 3.2, z}, light * 1.2f, 3.4});
     site.haze = site.glowing * 0.2f;
     site.ambient = site.haze * 0.6f + 0.05f;
     site.sight = 24;
@@ -543,20 +545,25 @@ void tunnel(Site& site, bool rails) {
         wall.color = blend(wall.color, site.glowing * 0.35f, rails ? 0 : 0.7 * slime);
         return wall;
     });
-    for (double z = 26.5; z > 4; z -= 5.5) site.glow({0, 3.6, z}, 1.4, {seen(light), 0.9});
+    for (double z = 28; z > 5; z -= 5.5) {
+        for (const double x : {-4.3, 4.3}) {
+            site.glow({x, 3.3, z}, 1.3, {seen(light), 0.9});
+            site.emoji("💡", {x, 3.0, z}, 0.6, 1);
+        }
+    }
     site.furnish({{{-4.3, 0, 8.4}, 2.2}, {{4.3, 0, 8.6}, 2.2}, {{-3.9, 0, 6.2}, 1.5}, {{3.9, 0, 6.3}, 1.5}});
 }
 
 /// Trunks that lose themselves in the haze, over a path or standing water.
 void forest(Site& site, bool wet) {
     Room room;
-    for (int i = 0; i < 18; ++i) {
-        const double z = 5.2 + 1.0 * i, side = i % 2 ? 1 : -1;
+    for (int i = 0; i < 22; ++i) {
+        const double z = 5.2 + 0.9 * i, side = i % 2 ? 1 : -1;
         room.posts.push_back(
             {side * (z * (0.5 + 0.42 * site.chance(i))), z, 0.24 + 0.24 * site.chance(i + 50)});
     }
     if (site.air().time == Air::NIGHT) site.lamps.push_back({{0, 3, 12}, site.glowing * 0.9f, 8});
-    site.sight = std::min(site.sight, 17.0);
+    site.sight = site.air().weather == Air::FOG ? 15 : 26;
     site.haze = blend(site.haze, site.glowing * 0.5f, 0.35);
     const Rgb bark = blend(rgb(0x7A5A40), site.accent, 0.2), moss = blend(rgb(0x4A7A2A), site.accent, 0.35);
     site.build(room, [&](const Where& at) -> Matter {
@@ -642,7 +649,6 @@ void deck(Site& site) {
         picture.polygon(sail, {darker(cloth, 0.25), lighter(cloth, 0.1)});
         picture.line({{mast + side * 60, yard - 2}, {mast - side * 220, yard + 2}}, 9, {rope});
         site.glow({side * 4.4, 3.0, 6.2}, 1.3, {0xFFC050, site.dark() ? 0.9 : 0.3});
-        site.emoji("🏮", {side * 4.4, 2.6, 6.2}, 0.8, 0.9);
     }
     site.furnish({{{-5.3, 0, 9.8}, 1.9}, {{5.3, 0, 9.6}, 1.9}, {{-4.9, 0, 6.6}, 1.5}, {{4.9, 0, 6.6}, 1.5}});
 }
@@ -754,7 +760,7 @@ void snowfield(Site& site) {
     const Rgb snow = blend(rgb(0xF0F6FF), site.glowing, 0.15);
     for (const double x : {-7.0, 7.5})
         if (site.dark()) site.lamps.push_back({{x, 1, 9}, rgb(0xFFB050) * 1.3f, 3.5});
-    land(site, [&](double x, double z) { return earth(x, z * 0.8, snow * 0.8f, snow, 0.45); });
+    land(site, [&](double x, double z) { return earth(x, z * 0.8, snow * 0.85f, snow, 0.2); });
     ridge(site, 0.34, 5, blend(snow * (site.dark() ? 0.25f : 0.8f), site.haze, 0.4), site.air().seed);
     ridge(site, 0.16, 40, blend(rgb(0x2A5A4A) * 0.5f, site.haze, 0.55), site.air().seed + 1);
     for (int i = 0; i < 16; ++i) {
@@ -777,9 +783,9 @@ void graveyard(Site& site) {
         const double z = 24 - 0.92 * i, side = i % 2 ? 1 : -1;
         if (i % 5 == 1)
             site.stand(bareTree(i + site.air().seed), {side * z * (0.75 + 0.2 * site.chance(i)), 0, z}, 6.5);
-        site.stand(tomb(i + site.air().seed), {side * z * (0.45 + 0.45 * site.chance(i + 30)), 0, z},
-                   1.3 + 0.4 * site.chance(i));
-        site.glow({side * z * 0.6, 0.3, z}, 4, {seen(site.haze * 1.6f), 0.2});
+        site.stand(tomb(i + site.air().seed), {side * z * (0.5 + 0.4 * site.chance(i + 30)), 0, z},
+                   1.7 + 0.5 * site.chance(i), 0.12);
+        site.glow({side * z * 0.6, 0.1, z}, 3, {seen(site.haze * 1.6f), 0.12});
     }
     site.furnish({{{-6.6, 0, 10.5}, 3.2}, {{6.6, 0, 10.5}, 3.2}, {{-5.2, 0, 7}, 1.7}, {{5.2, 0, 7}, 1.7}});
 }
@@ -960,13 +966,10 @@ void fair(Site& site) {
     constexpr double side = 1;
     Picture wheel(600, 640);
     for (const double x : {-90.0, 90.0}) wheel.line({{300, 290}, {300 + x, 640}}, 12, {0x8A6AA8});
-    for (int i = 0; i < 16; ++i) {
-        const double angle = i * PI / 8, x = 300 + 260 * std::cos(angle), y = 290 + 260 * std::sin(angle);
-        wheel.line({{300, 290}, {x, y}}, 4, {0xB89AD8});
-        wheel.panel({x - 20, y, 40, 32}, 10, Gradient(BULBS[i % 4], darker(BULBS[i % 4], 0.5)));
-        for (double out = 60; out < 270; out += 34)
-            wheel.light(300 + out * std::cos(angle), 290 + out * std::sin(angle), 12,
-                        {BULBS[(i + int(out)) % 4]});
+    // the side that is turned away; the near one moves
+    for (int i = 0; i < 12; ++i) {
+        const double angle = i * PI / 6 + 0.2;
+        wheel.line({{300, 290}, {300 + 260 * std::cos(angle), 290 + 260 * std::sin(angle)}}, 4, {0x8A6AA8});
     }
     wheel.frame({40, 30, 520, 520}, 260, 7, 0xD8C0F0);
     site.stand(wheel, {side * 15, 0, 17}, 13, 0.7);
@@ -1073,78 +1076,114 @@ void penthouse(Site& site) {
 struct Kind {
     const char* name;
     void (*paint)(Site&);
+    const char *byDay, *byNight; ///< what moves in it, without "scene_"
+    bool outside = false;        ///< so that one is in its weather
 };
-constexpr Kind KINDS[] = {{"street", street},
-                          {"parlour", [](Site& site) { room(site, Interior::PAPER); }},
-                          {"library", [](Site& site) { room(site, Interior::BOOKS); }},
-                          {"ward", [](Site& site) { room(site, Interior::TILES); }},
-                          {"dungeon", [](Site& site) { room(site, Interior::STONE); }},
-                          {"attic", [](Site& site) { room(site, Interior::BOARDS); }},
-                          {"sea", underWater},
-                          {"cave", [](Site& site) { hollow(site, false); }},
-                          {"inferno", [](Site& site) { hollow(site, true); }},
-                          {"sewer", [](Site& site) { tunnel(site, false); }},
-                          {"metro", [](Site& site) { tunnel(site, true); }},
-                          {"forest", [](Site& site) { forest(site, false); }},
-                          {"swamp", [](Site& site) { forest(site, true); }},
-                          {"deck", deck},
-                          {"tomb",
-                           [](Site& site) {
-                               temple(site, {0xD8A868, Hall::RELIEFS, "🔥"});
-                           }},
-                          {"ruins",
-                           [](Site& site) {
-                               temple(site, {0xE0DCD0, Hall::OPEN, "🔥"});
-                           }},
-                          {"church",
-                           [](Site& site) {
-                               temple(site, {0x9A98A0, Hall::GLASS, "🕯️"});
-                           }},
-                          {"pagoda",
-                           [](Site& site) {
-                               temple(site, {0x8A6A58, Hall::PANELS, "🏮"});
-                           }},
-                          {"palace",
-                           [](Site& site) {
-                               temple(site, {0xE8DCC8, Hall::GALLERY, "🕯️"});
-                           }},
-                          {"snowfield", snowfield},
-                          {"shrine", shrine},
-                          {"wasteland", wasteland},
-                          {"bigtop", bigTop},
-                          {"graveyard", graveyard},
-                          {"desert", desert},
-                          {"castle", castleHill},
-                          {"field", field},
-                          {"fair", fair},
-                          {"space", space},
-                          {"penthouse", penthouse}};
+constexpr Kind KINDS[] = {
+    {"street", street, "birds", "lamps", true},
+    {"castle", castleHill, "birds", "bats", true},
+    {"graveyard", graveyard, "leaves", "ghosts", true},
+    {"shrine", shrine, "petals", "petals fireflies", true},
+    {"forest", [](Site& site) { forest(site, false); }, "leaves", "fireflies", true},
+    {"swamp", [](Site& site) { forest(site, true); }, "birds", "fireflies", true},
+    {"field", field, "birds leaves", "bats", true},
+    {"desert", desert, "birds", "dust", true},
+    {"ruins",
+     [](Site& site) {
+         temple(site, {0xE0DCD0, Hall::OPEN, "🔥"});
+     },
+     "birds torches", "torches", true},
+    {"snowfield", snowfield, "snow", "snow", true},
+    {"wasteland", wasteland, "embers", "embers", true},
+    {"fair", fair, "wheel", "wheel bulbs", true},
+    {"deck", deck, "lanterns birds", "lanterns", true},
+    {"sea", underWater, "fish", "fish"},
+    {"space", space, "comets", "comets"},
+    {"parlour", [](Site& site) { room(site, Interior::PAPER); }, "candles", "candles"},
+    {"library", [](Site& site) { room(site, Interior::BOOKS); }, "candles dust", "candles dust"},
+    {"ward", [](Site& site) { room(site, Interior::TILES); }, "tubes", "tubes"},
+    {"dungeon", [](Site& site) { room(site, Interior::STONE); }, "candles", "candles"},
+    {"attic", [](Site& site) { room(site, Interior::BOARDS); }, "dust", "candles dust"},
+    {"penthouse", penthouse, "tower", "tower"},
+    {"palace",
+     [](Site& site) {
+         temple(site, {0xE8DCC8, Hall::GALLERY, "🕯️"});
+     },
+     "torches", "torches"},
+    {"church",
+     [](Site& site) {
+         temple(site, {0x9A98A0, Hall::GLASS, "🕯️"});
+     },
+     "dust", "torches dust"},
+    {"pagoda",
+     [](Site& site) {
+         temple(site, {0x8A6A58, Hall::PANELS, "🏮"});
+     },
+     "torches", "torches"},
+    {"tomb",
+     [](Site& site) {
+         temple(site, {0xD8A868, Hall::RELIEFS, "🔥"});
+     },
+     "torches", "torches"},
+    {"bigtop", bigTop, "trapeze", "trapeze"},
+    {"cave", [](Site& site) { hollow(site, false); }, "bats", "bats"},
+    {"inferno", [](Site& site) { hollow(site, true); }, "embers", "embers"},
+    {"sewer", [](Site& site) { tunnel(site, false); }, "tubes", "tubes"},
+    {"metro", [](Site& site) { tunnel(site, true); }, "tubes", "tubes"}};
+
+constexpr std::pair<const char*, Air::Time> TIMES[] = {
+    {"day", Air::DAY}, {"dusk", Air::DUSK}, {"night", Air::NIGHT}};
+constexpr std::pair<const char*, Air::Weather> WEATHERS[] = {
+    {"clouds", Air::CLOUDS}, {"fog", Air::FOG}, {"rain", Air::RAIN}, {"snow", Air::SNOW}};
+
+struct Described {
+    const Kind* kind = nullptr;
+    Air air;
+    std::string weather;
+};
+Described described(std::string_view text) {
+    Described place;
+    std::istringstream words{std::string(text)};
+    for (std::string word; words >> word;) {
+        const auto* named = std::ranges::find(KINDS, word, &Kind::name);
+        const auto* time = std::ranges::find(TIMES, word, [](const auto& each) { return each.first; });
+        const auto* weather = std::ranges::find(WEATHERS, word, [](const auto& each) { return each.first; });
+        if (named != std::end(KINDS)) {
+            place.kind = named;
+        } else if (time != std::end(TIMES)) {
+            place.air.time = time->second;
+        } else if (weather != std::end(WEATHERS)) {
+            place.air.weather = weather->second;
+            place.weather = word;
+        } else {
+            throw std::runtime_error("no scene knows the word " + word);
+        }
+    }
+    if (!place.kind) throw std::runtime_error(fmt::format("\"{}\" names no kind of scene", text));
+    return place;
+}
 
 }
 
+std::vector<std::string> sceneMotions(std::string_view words) {
+    const Described place = described(words);
+    std::istringstream names(place.air.time == Air::DAY ? place.kind->byDay : place.kind->byNight);
+    std::vector<std::string> rows;
+    for (std::string name; names >> name;) rows.push_back("scene_" + name);
+    const std::string weather = "scene_" + place.weather;
+    if (place.kind->outside && place.air.weather > Air::CLOUDS &&
+        std::ranges::find(rows, weather) == rows.end())
+        rows.push_back(weather);
+    return rows;
+}
+
 Picture paintScene(const Scene& scene, int width, int height) {
-    Air air{
-        .sky = scene.sky, .ground = scene.ground, .glow = scene.glow, .moon = scene.moon, .seed = scene.seed};
-    const Kind* kind = nullptr;
-    std::istringstream words{std::string(scene.words)};
-    for (std::string word; words >> word;) {
-        constexpr std::pair<const char*, Air::Time> TIMES[] = {
-            {"day", Air::DAY}, {"dusk", Air::DUSK}, {"night", Air::NIGHT}};
-        constexpr std::pair<const char*, Air::Weather> WEATHERS[] = {
-            {"clouds", Air::CLOUDS}, {"fog", Air::FOG}, {"rain", Air::RAIN}, {"snow", Air::SNOW}};
-        const Kind* named = std::ranges::find(KINDS, word, &Kind::name);
-        const auto* time = std::ranges::find(TIMES, word, &std::pair<const char*, Air::Time>::first);
-        const auto* weather = std::ranges::find(WEATHERS, word, &std::pair<const char*, Air::Weather>::first);
-        if (named != std::end(KINDS))
-            kind = named;
-        else if (time != std::end(TIMES))
-            air.time = time->second;
-        else if (weather != std::end(WEATHERS))
-            air.weather = weather->second;
-        else
-            throw std::runtime_error("no scene knows the word " + word);
-    }
-    if (!kind) throw std::runtime_error(fmt::format("\"{}\" names no kind of scene", scene.words));
+    auto [kind, air, weather] = described(scene.words);
+    air.sky = scene.sky;
+    air.ground = scene.ground;
+    air.glow = scene.glow;
+    air.moon = scene.moon;
+    air.seed = scene.seed;
     Site site(width, height, air, scene);
     kind->paint(site);
     Picture& picture = site.picture();

@@ -2,7 +2,9 @@
 #include "base/Value.h"
 #include "content/Picture.h"
 
+#include <string>
 #include <string_view>
+#include <vector>
 
 namespace dunmire::content {
 
@@ -14,6 +16,8 @@ struct Scene {
     bool moon = true;
     int seed = 0;
 };
+/// Rows of "ui_slot_common" that move in it.
+std::vector<std::string> sceneMotions(std::string_view words);
 Picture paintScene(const Scene& scene, int width, int height);
 
 }

@@ -4,7 +4,7 @@ namespace dunmire::content {
 
 void drawAll(Art art) {
     for (auto* draw :
-         {drawFonts,     drawLoading, drawLogin,   drawCommon,   drawPeople,      drawMachineParts, drawWins,
+         {drawFonts,     drawLoading, drawLogin,   drawCommon,   drawPeople,      drawMachineParts, drawScenery, drawWins,
           drawBars,      drawLobby,   drawLevelUp, drawHoldSpin, drawCollections, drawTournament,   drawVipRoom,
           drawBingoRoom, drawStore,   drawOffers,  drawShare,    drawMissions,    drawRewards,      drawSocial})
         draw(art);

@@ -20,6 +20,7 @@ void drawLogin(Art& art);
 void drawCommon(Art& art);
 void drawPeople(Art& art);
 void drawMachineParts(Art& art);
+void drawScenery(Art& art);
 void drawWins(Art& art);
 void drawBars(Art& art);
 void drawLobby(Art& art);

@@ -559,7 +559,7 @@ void writeFanfares(Pack& pack, const std::vector<Machine>& machines) {
     std::set<int> keys;
     for (const Machine& machine : machines) keys.insert(keyNote(machine.music()));
     for (const int key : keys) {
-        pack.paint(fmt::format("fanfares {}", key), "", [&pack, key] {
+        pack.play(fmt::format("fanfares {}", key), "", [&pack, key] {
             const std::string folder = fmt::format("{}/", key);
             for (const std::string_view name : IN_KEY)
                 pack.write(soundFile(folder + std::string(name)), played(recipe(name), key - 60));
@@ -581,12 +581,12 @@ Value writeSounds(Pack& pack, const std::vector<Machine>& machines) {
     };
     for (const Recipe& recipe : RECIPES) {
         const std::string path = soundFile(recipe.name);
-        pack.paint(recipe.name, "", [&pack, &recipe, path] { pack.write(path, played(recipe, 0)); });
+        pack.play(recipe.name, "", [&pack, &recipe, path] { pack.write(path, played(recipe, 0)); });
         row(recipe.name, recipe.track, path, recipe.loop);
     }
     for (const Piece& piece : PIECES) {
         const std::string path = soundFile(piece.name);
-        pack.paint(piece.name, "", [&pack, &piece, path] {
+        pack.play(piece.name, "", [&pack, &piece, path] {
             const Value song = Value::object({{"style", piece.style}, {"key", piece.key}, {"motif", piece.motif}});
             pack.write(path, written(compose(song, Dress::everyday)));
         });
@@ -603,7 +603,7 @@ Value writeSounds(Pack& pack, const std::vector<Machine>& machines) {
         if (const std::string style = machine.music()["style"].text(); !styles.insert(style).second)
             throw std::runtime_error(fmt::format("{}: another machine has the music \"{}\"", machine.name(), style));
         const std::string name = machine.name(), feast = machine.folder() + "feast.mp3";
-        pack.paint(name + " music", toJson(machine.music()), [&pack, &machine, feast] {
+        pack.play(name + " music", toJson(machine.music()), [&pack, &machine, feast] {
             pack.write(machine.folder() + "music.mp3", written(compose(machine.music(), Dress::everyday)));
             pack.write(feast, written(compose(machine.music(), Dress::feast)));
         });
