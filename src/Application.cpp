@@ -59,6 +59,7 @@ Application::Application(Engine& engine, Settings settings)
 }
 
 Application::~Application() {
+    engine.isLively = nullptr;
     // what is shown goes first, since it uses all the rest
     toolTip = nullptr;
     popupManager = systemPopupManager = nullptr;
@@ -146,6 +147,10 @@ void Application::startup() {
     contextManager = make<ContextManager>(make<LoadingMask>());
     popupManager = make<PopUpManager>(ORVO::uiManager());
     systemPopupManager = make<PopUpManager>(ORVO::uiManager());
+    engine.isLively = [this] {
+        const ISlotGame* game = Qel::slotGame();
+        return (game && game->isBusy()) || popupManager->current() || systemPopupManager->current();
+    };
 }
 
 Value Application::getData(std::string_view table) {

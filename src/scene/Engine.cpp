@@ -170,7 +170,8 @@ void Engine::turn(double seconds) { turn(seconds, seconds, true); }
 
 void Engine::turn(double seconds, double shownSeconds, bool draw) {
     // whoever fails in every frame must not keep the others from theirs, and least of all the picture
-    for (const Input& input : _platform.window->poll()) guarded([&] { handle(input); });
+    const std::vector<Input> inputs = _platform.window->poll();
+    for (const Input& input : inputs) guarded([&] { handle(input); });
     updatePointer();
     answer(std::max(0.0, seconds - std::exchange(_answered, 0)));
     guarded([&] { _nativeStage->dispatch(SceneEvent::FRAME, seconds); });
@@ -179,6 +180,9 @@ void Engine::turn(double seconds, double shownSeconds, bool draw) {
         guarded([&] { _stage->dispatch(SceneEvent::FRAME, shownSeconds); });
     }
     updateAlert();
+    const bool isLively =
+        !inputs.empty() || _platform.http->running() > 0 || (this->isLively && this->isLively());
+    _calmSeconds = isLively ? 0 : _calmSeconds + seconds;
     guarded([&] { dispatch(SceneEvent::RENDER); });
     if (draw && _rendering) render();
 }
@@ -218,6 +222,9 @@ void Engine::run() {
         // the screen sets the pace where there is one; without it nobody needs thousands of frames
         bool paced = _painter && _rendering;
         double least = _frameRate > 0 ? 1.0 / _frameRate : paced ? 1.0 / 250 : 1.0 / 60;
+        // a little less than a thirtieth, or a screen of sixty frames would show every third in place of every
+        // second
+        if (isCalm()) least = std::max(least, 0.030);
         // one small file leads to the next: at a step a frame, a hundred of them would take seconds. But a
         // server that takes its time must not cost the next frame some of its own
         const double until = std::max(least, sinceBegun() + 0.005);

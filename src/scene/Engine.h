@@ -6,6 +6,7 @@
 #include "scene/Text.h"
 #include "scene/Texture.h"
 
+#include <functional>
 #include <string>
 
 namespace dunmire {
@@ -50,6 +51,10 @@ public:
     void run();
     /// Frames a second at most; 0 leaves it to the screen.
     void setFrameRate(int framesPerSecond) { _frameRate = framesPerSecond; }
+    /// Says whether something goes on that wants all frames even if nobody touches it. Asked in every frame.
+    std::function<bool()> isLively;
+    /// Nothing has happened for ten seconds: thirty frames a second are enough.
+    bool isCalm() const { return _calmSeconds >= 10; }
 
     /// Draws the stages as they stand.
     void render();
@@ -78,6 +83,7 @@ private:
     Ref<DisplayObject> _statistics;
     Ref<AlertBox> _alert;
     int _frameRate = 0;
+    double _calmSeconds = 0;
     double _answered = 0; ///< seconds of this frame that the platform and the timers have had already
     bool _running = true, _rendering = true;
     float _windowWidth = 0, _windowHeight = 0;

@@ -49,6 +49,23 @@ TEST(Engine, ASlowServerCostsTheFramesNothing) {
     EXPECT_LE(http->waits, 20) << "one look a frame is enough while nothing comes";
 }
 
+TEST(Engine, ComesToRestWhenNobodyTouchesIt) {
+    Platform platform = Platform::silent();
+    Engine engine(platform);
+    bool isLively = true;
+    engine.isLively = [&] { return isLively; };
+    engine.advance(11);
+    EXPECT_FALSE(engine.isCalm()) << "something goes on by itself";
+    isLively = false;
+    engine.advance(9);
+    EXPECT_FALSE(engine.isCalm());
+    engine.advance(2);
+    EXPECT_TRUE(engine.isCalm());
+    platform.window->push({.kind = Input::Kind::hover, .x = 5, .y = 5});
+    engine.turn(0);
+    EXPECT_FALSE(engine.isCalm());
+}
+
 TEST(Engine, WhoFailsInEveryFrameKeepsNobodyFromHis) {
     Platform platform = Platform::silent();
     Engine engine(platform);
