@@ -39,6 +39,7 @@ What it does, in the order given:
   --answer SECONDS  the same, and answers windows again
   --fault LINE      a trouble of the server from then on, as "104 late 20"; the help of "server" tells them all
   --picture FILE    saves a picture
+  --lose graphics   takes everything from the GPU that it was given, as a phone does in the background
   --measure SECONDS lets the game go on. With it every frame is drawn, from the start on, and each step says what
                     its frames have cost the main thread and how much memory there is then; alone with
                     GALLIUM_NOOP=1, which draws nothing, is that the game's own work
@@ -100,6 +101,11 @@ static const std::map<std::string, Act> ACTS{
      [](Player& player, const std::string& line) {
          if (const Status status = player.casino().faults.add(line); !status)
              throw std::runtime_error(status.error());
+     }},
+    {"lose",
+     [](Player& player, const std::string&) {
+         player.engine().platform().window->push({.kind = Input::Kind::graphicsLost});
+         player.engine().turn(0);
      }},
     {"picture", [](Player& player, const std::string& file) { player.save(file); }},
     {"measure", [](Player& player, const std::string& seconds) { player.play(std::stod(seconds)); }}};

@@ -141,6 +141,12 @@ public:
             input.x = float(_width);
             input.y = float(_height);
         }
+        if (input.kind == Input::Kind::graphicsLost) {
+            const int interval = SDL_GL_GetSwapInterval();
+            SDL_GL_DeleteContext(_context);
+            _context = SDL_GL_CreateContext(_window);
+            SDL_GL_SetSwapInterval(interval);
+        }
         _pushed.push_back(std::move(input));
     }
 
@@ -293,6 +299,11 @@ private:
             break;
         case SDL_APP_DIDENTERBACKGROUND: setActive(false, inputs); break;
         case SDL_APP_WILLENTERFOREGROUND: setActive(true, inputs); break;
+        case SDL_RENDER_DEVICE_RESET:
+            // there is a new context already
+            _context = SDL_GL_GetCurrentContext();
+            inputs.push_back({.kind = Kind::graphicsLost});
+            break;
         case SDL_APP_TERMINATING:
         case SDL_QUIT: inputs.push_back({.kind = Kind::quit}); break;
         }

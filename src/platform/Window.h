@@ -20,6 +20,7 @@ struct Input {
         resize, ///< to x by y pixels
         activate,
         deactivate,
+        graphicsLost, ///< the GPU has nothing any more of what it was given: a phone takes it in the background
         quit
     };
     Kind kind;
@@ -48,7 +49,8 @@ public:
     virtual int width() const = 0; ///< in pixels
     virtual int height() const = 0;
     virtual std::vector<Input> poll() = 0;
-    /// Comes with the next poll, as if the player had done it: how tests press keys and turn the device.
+    /// Comes with the next poll, as if the player had done it: how tests press keys, turn the device and take
+    /// the graphics away.
     virtual void push(Input input) = 0;
     virtual void present() = 0;
 

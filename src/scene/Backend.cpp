@@ -133,8 +133,13 @@ struct Painter::Backend::Gl {
 
 Painter::Backend* Painter::Backend::current() { return theBackend; }
 
-Painter::Backend::Backend() : _gl(std::make_unique<Gl>()) {
+Painter::Backend::Backend() {
     theBackend = this;
+    start();
+}
+
+void Painter::Backend::start() {
+    _gl = std::make_unique<Gl>();
     glGenBuffers(1, &_gl->indices);
     glGenVertexArrays(1, &_gl->empty);
     for (Gl::Stream& stream : _gl->streams) {
@@ -190,6 +195,17 @@ Painter::Backend::~Backend() {
     theBackend = nullptr;
 }
 
+/// All names belong to the old context, so there is nothing to delete.
+void Painter::Backend::restore() {
+    while (_first) {
+        Texture::Storage& storage = *_first;
+        storage.framebuffer = 0;
+        forget(storage);
+    }
+    _old.clear();
+    start();
+}
+
 const Painter::Backend::Program& Painter::Backend::program(int samplers) {
     int variant = samplers <= 1 ? 0 : samplers <= 2 ? 1 : samplers <= 4 ? 2 : 3;
     Program& program = _gl->programs[variant];
@@ -236,13 +252,18 @@ void Painter::Backend::upload(Texture::Storage& storage, size_t most) {
     }
     // compressed pictures consist of blocks of four rows
     const int step = storage.format ? 4 : 1, above = storage.sent;
-    const size_t bytes = storage.format ? storage.compressed.size() : storage.pixels.size();
-    const size_t stepBytes = bytes / size_t((storage.height + step - 1) / step);
-    if (bytes == 0) {
+    const auto bytes = [&] { return storage.format ? storage.compressed.size() : storage.pixels.size(); };
+    if (bytes() == 0) {
         storage.blank = true;
         storage.sent = storage.height;
-        return;
+        if (storage.refill) storage.refill();
+        if (bytes() == 0) return;
+        storage.blank = false;
+        storage.sent = 0;
+        glActiveTexture(GL_TEXTURE0);
+        glBindTexture(GL_TEXTURE_2D, storage.texture);
     }
+    const size_t stepBytes = bytes() / size_t((storage.height + step - 1) / step);
     const size_t steps = std::min(most / stepBytes + 1, size_t(storage.height));
     storage.sent = std::min(storage.height, above + int(steps) * step);
     const GLsizei rows = storage.sent - above;
@@ -281,6 +302,7 @@ void Painter::Backend::forget(Texture::Storage& storage) {
 
 void Texture::Storage::free() {
     disposed = true;
+    refill = nullptr;
     dropPixels();
     if (texture) Painter::Backend::current()->forget(*this);
 }
@@ -343,8 +365,8 @@ void Painter::Backend::tidy() {
 // --- drawing
 
 void Painter::Backend::bind(Texture::Storage* target, int width, int height) {
+    if (target) upload(*target);
     if (target && !target->framebuffer) {
-        upload(*target);
         glGenFramebuffers(1, &target->framebuffer);
         glBindFramebuffer(GL_FRAMEBUFFER, target->framebuffer);
         glFramebufferTexture2D(GL_FRAMEBUFFER, GL_COLOR_ATTACHMENT0, GL_TEXTURE_2D, target->texture, 0);

@@ -71,6 +71,7 @@ class Painter::Backend {
 public:
     Backend();
     ~Backend();
+    void restore();
     static Backend* current(); ///< null without a window
 
     void upload(Texture::Storage& storage, size_t most = SIZE_MAX);
@@ -98,6 +99,7 @@ public:
 
 private:
     struct Program;
+    void start();
     void bind(Texture::Storage* target, int width, int height);
     size_t send(const Recording& recording);
     const Program& program(int samplers);

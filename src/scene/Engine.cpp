@@ -122,6 +122,10 @@ void Engine::handle(const Input& input) {
     case Kind::resize: return resize(input.x, input.y);
     case Kind::activate: return dispatch(SceneEvent::ACTIVATE);
     case Kind::deactivate: return dispatch(SceneEvent::DEACTIVATE);
+    case Kind::graphicsLost:
+        if (_painter) _painter->restore();
+        _fonts->drawAnew();
+        return;
     case Kind::quit: return _platform.device->exit();
     }
 }

@@ -676,6 +676,8 @@ void Painter::onto(Texture& canvas, const Matrix& matrix, const std::function<vo
 
 void Painter::expect(Texture& texture) { _backend->expect(texture._storage); }
 
+void Painter::restore() { _backend->restore(); }
+
 void Painter::clear(Texture& canvas, Color color, float alpha) {
     Texture::Storage& storage = canvas.storage();
     if (!storage.disposed) _backend->clear(&storage, storage.width, storage.height, color, alpha);

@@ -91,6 +91,8 @@ public:
     /// The texture will be shown soon: it goes to the GPU in the next frames, a part in each, so that none of
     /// them has to wait for all of it.
     void expect(Texture& texture);
+    /// To be called when the OpenGL context is a new one. Every picture comes back when it is shown next.
+    void restore();
     /// One frame on the window of so many pixels: the stages, the last one on top.
     void frame(int width, int height, std::span<Stage* const> stages);
     /// An object without its place and its parent's: its own space is the current one.

@@ -24,11 +24,21 @@ RenderTexture::RenderTexture(float width, float height, float pixelsPerUnit)
     _height = _placed.height = height;
 }
 
+RenderTexture::RenderTexture(Ref<Storage> storage) : Texture(std::move(storage)) {}
+
 void RenderTexture::draw(DisplayObject& object, const Matrix& matrix, float alpha) {
     Painter* painter = Painter::current();
     if (!painter || width() <= 0 || height() <= 0) return;
-    Matrix scale{_source.width / _width, 0, 0, _source.height / _height, 0, 0};
-    painter->onto(*this, scale * matrix, [&] { painter->alone(object, alpha); });
+    painter->onto(*this, scale() * matrix, [&] { painter->alone(object, alpha); });
+}
+
+void RenderTexture::keep(Ref<DisplayObject> object, const Matrix& matrix) {
+    draw(*object, matrix);
+    // regions of the texture may live longer than itself
+    _storage->refill = [storage = _storage.get(), object = std::move(object), matrix = scale() * matrix] {
+        auto whole = Ref<RenderTexture>::adopt(new RenderTexture(Ref<Storage>(storage)));
+        whole->draw(*object, matrix);
+    };
 }
 
 void RenderTexture::clear(Color color, float alpha) {

@@ -11,7 +11,13 @@ public:
     /// Draws on top of what is there, in the object's own space moved by the matrix; "erase" takes away.
     void draw(DisplayObject& object, const Matrix& matrix = {}, float alpha = 1);
     void clear(Color color = 0, float alpha = 0);
+    /// Draws it as the only thing, and again when the GPU has lost the picture; so it must stay as it is.
+    void keep(Ref<DisplayObject> object, const Matrix& matrix = {});
     const Class& type() const override;
+
+private:
+    explicit RenderTexture(Ref<Storage> storage);
+    Matrix scale() const { return {_source.width / _width, 0, 0, _source.height / _height, 0, 0}; }
 };
 
 /// An object with all that is in it, and nothing else, as pixels; empty without a window. The area lies in the

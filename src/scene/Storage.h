@@ -2,6 +2,7 @@
 #include "scene/Texture.h"
 
 #include <atomic>
+#include <functional>
 #include <utility>
 
 namespace dunmire {
@@ -41,6 +42,9 @@ public:
     std::vector<uint8_t> pixels; ///< RGBA with alpha multiplied in; gone once they are uploaded
     std::string compressed;      ///< or a block of ETC2 data
     unsigned format = 0;         ///< OpenGL's name for it; 0: RGBA
+    /// Gets the pixels, or draws the picture, when it is to be shown and the GPU has never had it or has lost
+    /// it.
+    std::function<void()> refill;
 
     // what the renderer knows of it; it forgets all of it when the window goes
     unsigned texture = 0, framebuffer = 0;

@@ -345,6 +345,12 @@ const Fonts::System::Picture& Fonts::System::draw(Strike& strike, const Letter& 
     return strike.pictures[index] = picture;
 }
 
+void Fonts::System::drawAnew() {
+    for (const auto& file : _files) file->strikes.clear();
+    _pages.clear();
+    _shelfX = _shelfY = _shelfHeight = 0;
+}
+
 /// Puts a drawn letter on a page, with a transparent pixel all around: edges stay soft when it is turned or
 /// scaled.
 void Fonts::System::place(Picture& picture, const Bitmap& bitmap) {

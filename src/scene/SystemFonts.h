@@ -82,6 +82,9 @@ public:
                                                                               : draw(strike, letter, phase);
     }
 
+    /// Forgets all drawn letters.
+    void drawAnew();
+
     System();
     ~System();
 

@@ -91,6 +91,11 @@ BitmapFont* Fonts::get(std::string_view name) const {
     return known == _fonts.end() ? nullptr : known->second.get();
 }
 
+void Fonts::drawAnew() {
+    _system->drawAnew();
+    ++_version;
+}
+
 Ref<BitmapFont> Fonts::remove(std::string_view name) {
     auto known = _fonts.find(name);
     if (known == _fonts.end()) return {};

@@ -74,6 +74,8 @@ public:
     void add(const std::string& name, Ref<BitmapFont> font);
     BitmapFont* get(std::string_view name) const; ///< exact name; null when there is none
     Ref<BitmapFont> remove(std::string_view name);
+    /// What was drawn is gone; texts draw their letters again.
+    void drawAnew();
     /// Raised by every change, so that texts know that their font may have come or gone.
     unsigned version() const { return _version; }
 

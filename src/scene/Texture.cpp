@@ -119,6 +119,20 @@ Result<Ref<Texture>> Texture::createCompressed(std::string file) {
     return Ref<Texture>::adopt(new Texture(storage));
 }
 
+void Texture::setSource(std::function<Result<Ref<Texture>>()> source) {
+    _storage->refill = [storage = _storage.get(), source = std::move(source)] {
+        const auto made = source();
+        if (!made) return;
+        Storage& other = *(*made)->_storage;
+        if (other.width != storage->width || other.height != storage->height || other.format != storage->format)
+            return;
+        storage->pixels = std::move(other.pixels);
+        storage->compressed = std::move(other.compressed);
+        storage->countCopy();
+        other.countCopy();
+    };
+}
+
 Ref<Texture> Texture::white() {
     static const Ref<Texture> white = [] {
         auto texture = create({1, 1, {255, 255, 255, 255}});

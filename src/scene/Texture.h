@@ -4,6 +4,7 @@
 #include "scene/Geometry.h"
 
 #include <array>
+#include <functional>
 #include <map>
 #include <span>
 #include <string>
@@ -31,6 +32,8 @@ public:
     static Ref<Texture> create(Bitmap bitmap, bool mipmaps = false);
     /// ETC2 data in a KTX container, alpha multiplied in.
     static Result<Ref<Texture>> createCompressed(std::string file);
+    /// Makes the same picture again, for when the GPU has lost this one.
+    void setSource(std::function<Result<Ref<Texture>>()> source);
     /// One white pixel; the same one for everybody.
     static Ref<Texture> white();
 

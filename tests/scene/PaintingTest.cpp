@@ -266,6 +266,39 @@ TEST_F(Painting, DrawsIntoTexturesAndBitmaps) {
     EXPECT_EQ(placed.alpha(7, 7), 255);
 }
 
+TEST_F(Painting, EverythingComesBackWhenTheGpuHasLostIt) {
+    stage().setColor(0x102030);
+    auto made = [] { return Result(cells({RED, GREEN, BLUE, WHITE})); };
+    Ref<Texture> loaded = *made();
+    loaded->setSource(made);
+    stage().add<Image>(loaded->region({.area = {8, 0, 16, 8}})).setScale(5);
+    auto drawn = make<RenderTexture>(40, 40);
+    drawn->keep(make<Quad>(30, 20, 0xFFAA00));
+    stage().add<Image>(drawn).setPosition(100, 10);
+    auto& text = stage().add<TextField>(200, 40, "kept letters", TextFormat{.size = 24, .color = WHITE});
+    text.setPosition(10, 60);
+    text.setFilter(make<GlowFilter>(0x00FF00, 1.f, 4.f));
+    auto& masked = stage().add<Quad>(60, 60, 0xFF00FF);
+    masked.setPosition(10, 120);
+    auto circle = make<Shape>();
+    circle->ellipse({0, 0, 60, 60}, 0);
+    masked.setMask(circle);
+    draw();
+    draw(); // at rest
+    const Bitmap before = picture;
+    ASSERT_GT(colors().size(), 10u);
+
+    for (int times = 0; times < 2; ++times) {
+        platform->window->push({.kind = Input::Kind::graphicsLost});
+        engine->turn(0);
+        draw();
+        EXPECT_EQ(picture.pixels, before.pixels);
+    }
+    loaded->dispose();
+    draw();
+    EXPECT_EQ(at(5, 5), 0x102030u) << "what was thrown away does not come back";
+}
+
 TEST_F(Painting, KeptPicturesFollowEveryChange) {
     // a filter that turns the colours round, kept until something in the box changes
     auto& box = stage().add<Sprite>();

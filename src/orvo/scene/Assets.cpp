@@ -33,8 +33,11 @@ std::optional<RegionName> split(const std::string& name) {
 Ref<Texture> TextureCache::create(const Value& resource) const {
     if (auto* picture = resource.handle<Picture>()) return picture->texture(mipmaps);
     if (auto* compressed = resource.handle<ByteArray>()) {
-        auto texture = Texture::createCompressed(compressed->bytes);
-        return texture ? *texture : Ref<Texture>();
+        auto make = [file = Ref(compressed)] { return Texture::createCompressed(file->bytes); };
+        auto texture = make();
+        if (!texture) return {};
+        (*texture)->setSource(make);
+        return *texture;
     }
     if (!resource.isObject()) return {};
     return create(resource[resource.has("ctex") ? "ctex" : "bitmapData"]);

@@ -6,14 +6,28 @@
 
 namespace dunmire {
 
-Result<Ref<Picture>> Picture::decode(std::string file) {
-    auto bitmap = decodePicture(std::as_bytes(std::span(file)));
+namespace {
+
+using File = std::shared_ptr<const std::string>;
+
+Result<Ref<Texture>> textureOf(const File& file, bool mipmaps = false) {
+    auto bitmap = decodePicture(std::as_bytes(std::span(*file)));
     if (!bitmap) return Error{bitmap.error()};
+    Ref<Texture> texture = Texture::create(*std::move(bitmap), mipmaps);
+    texture->setSource([file] { return textureOf(file); });
+    return texture;
+}
+
+}
+
+Result<Ref<Picture>> Picture::decode(std::string file) {
     auto picture = Ref<Picture>::adopt(new Picture);
     picture->_file = std::make_shared<const std::string>(std::move(file));
-    picture->_width = bitmap->width;
-    picture->_height = bitmap->height;
-    picture->_ready = Texture::create(*std::move(bitmap));
+    auto texture = textureOf(picture->_file);
+    if (!texture) return Error{texture.error()};
+    picture->_ready = *std::move(texture);
+    picture->_width = int(picture->_ready->width());
+    picture->_height = int(picture->_ready->height());
     return picture;
 }
 
@@ -23,8 +37,8 @@ Ref<Texture> Picture::texture(bool mipmaps) {
     if (_ready && !mipmaps) return std::exchange(_ready, nullptr);
     if (!_drawn.pixels.empty()) return Texture::create(_drawn, mipmaps);
     if (!_file) return {};
-    auto bitmap = decodePicture(std::as_bytes(std::span(*_file)));
-    return bitmap ? Texture::create(*std::move(bitmap), mipmaps) : Ref<Texture>();
+    const auto texture = textureOf(_file, mipmaps);
+    return texture ? *texture : Ref<Texture>();
 }
 
 void Picture::expect(const Value& resource) {
@@ -38,8 +52,7 @@ void Picture::prepare() {
     auto made = std::make_shared<Ref<Texture>>();
     Runtime::current().worker->add(
         [file = _file, made] {
-            if (auto bitmap = decodePicture(std::as_bytes(std::span(*file))))
-                *made = Texture::create(*std::move(bitmap));
+            if (auto texture = textureOf(file)) *made = *std::move(texture);
         },
         [self = Ref(this), made] {
             if (!self->_file) return;

@@ -3,6 +3,7 @@
 #include "orvo/engine/ORVO.h"
 #include "orvo/engine/Runtime.h"
 #include "orvo/engine/Worker.h"
+#include "orvo/engine/resource/Picture.h"
 #include "orvo/engine/resource/ResourceManager.h"
 
 namespace dunmire {
@@ -34,12 +35,11 @@ public:
 
 private:
     void decode(std::string file) {
-        auto picture = std::make_shared<Result<Bitmap>>(Error{});
-        auto bytes = std::make_shared<const std::string>(std::move(file));
+        auto picture = std::make_shared<Result<Ref<Picture>>>(Error{});
         Runtime::current().worker->add(
-            [picture, bytes] { *picture = decodePicture(std::as_bytes(std::span(*bytes))); },
+            [picture, file = std::move(file)]() mutable { *picture = Picture::decode(std::move(file)); },
             [self = WeakRef<Download>(this), picture] {
-                if (self) self->finish(*picture ? Texture::create(std::move(**picture)) : Ref<Texture>());
+                if (self) self->finish(*picture ? (**picture)->texture() : Ref<Texture>());
             });
     }
 

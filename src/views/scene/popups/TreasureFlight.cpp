@@ -39,7 +39,7 @@ static void showTarget(DisplayObject& button) {
     Matrix toPicture = button.matrixTo(&top);
     toPicture.tx -= place.x;
     toPicture.ty -= place.y;
-    picture->draw(button, toPicture);
+    picture->keep(Ref(&button), toPicture);
     auto copy = make<Image>(picture);
     copy->setPosition(place.x, place.y);
     addFaded(copy);

@@ -123,8 +123,7 @@ void IconFramesContext::createFrames() {
     hole.setPosition(RIM, RIM);
     hole.setBlendMode(BlendMode::erase);
     auto texture = make<RenderTexture>(outside, outside);
-    texture->draw(*ring);
-    ring->dispose();
+    texture->keep(ring);
     _framesTexture = texture;
 
     for (int cell = 0; cell < CELLS; ++cell) {

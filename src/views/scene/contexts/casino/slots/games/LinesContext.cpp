@@ -179,10 +179,9 @@ void LinesContext::drawSegments(const std::vector<Payline::Segment>& segments) {
     }
     // twice as fine as the layout, so that lines stay sharp on large screens
     auto texture = make<RenderTexture>(size.right(), size.bottom(), 2.f);
-    texture->draw(*sheet);
+    texture->keep(sheet);
     _segments = make<TextureAtlas>(texture);
     for (const Payline::Segment& segment : segments) _segments->add(segment.name, {.area = segment.area});
-    sheet->dispose();
 }
 
 Ref<DisplayObject> LinesContext::assemble(const std::vector<Payline::Piece>& pieces) const {

@@ -4,6 +4,7 @@
 #include "Qel.h"
 #include "SoundManager.h"
 #include "base/Log.h"
+#include "orvo/engine/resource/Picture.h"
 #include "scene/Shapes.h"
 
 namespace dunmire {
@@ -25,9 +26,9 @@ void UploadPhotoPopUp::onOpen() {
 
 void UploadPhotoPopUp::showPhoto() {
     constexpr float HEIGHT = 290, MIDDLE = 480, TOP = 175;
-    auto picture = decodePicture(std::as_bytes(std::span(_photoBytes)));
+    auto picture = Picture::decode(_photoBytes);
     if (!picture) return logError("no photo to show: " + picture.error());
-    _photo = make<Image>(Texture::create(*std::move(picture)));
+    _photo = make<Image>((*picture)->texture());
     _photo->setTouchable(false);
     _photo->setScale(HEIGHT / _photo->height());
     const auto top = float(Qel::getData("ui_pop_common")["uploadphoto"].get<double>("y"));
