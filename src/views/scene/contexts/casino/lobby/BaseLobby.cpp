@@ -9,6 +9,7 @@
 #include "scene/Engine.h"
 #include "views/scene/contexts/ScenesContext.h"
 #include "views/scene/contexts/casino/lobby/LobbyRules.h"
+#include "views/scene/display/renderers/slot/SlotButtonItemRenderer.h"
 
 namespace dunmire {
 
@@ -53,11 +54,18 @@ void BaseLobby::onOpened() {
     kit::List* list = this->list();
     if (!list) return;
     fillScreen();
-    shown.on(Engine::current().stage(), SceneEvent::RESIZE, [this](Event&) { fillScreen(); });
+    loadPictures();
+    shown.on(Engine::current().stage(), SceneEvent::RESIZE, [this](Event&) {
+        fillScreen();
+        loadPictures();
+    });
     list->setTouchable(true);
     list->setSelectedIndex(-1);
     shown.on(*list, SceneEvent::CHANGE, [this](Event&) { list_onChange(); });
-    shown.on(*list, SceneEvent::SCROLL, [this](Event&) { list_onScroll(); });
+    shown.on(*list, SceneEvent::SCROLL, [this](Event&) {
+        loadPictures();
+        list_onScroll();
+    });
     shown.on(*list, SceneEvent::SCROLL_COMPLETE, [list](Event&) { list->setTouchable(true); });
     for (const auto& [name, direction] : {std::pair{"pageLButton", -1}, std::pair{"pageRButton", 1}}) {
         if (DisplayObject* arrow = root()->child(name))
@@ -75,6 +83,17 @@ void BaseLobby::fillScreen() {
     }
     list->validate();
     list_onScroll();
+}
+
+/// Of the machines in sight, and of those a page further on both sides.
+void BaseLobby::loadPictures() {
+    kit::List* list = this->list();
+    list->validate();
+    const float page = list->width(), left = list->horizontalScrollPosition() - page, right = left + 3 * page;
+    for (int i = 0; kit::DefaultListItemRenderer* row = list->renderer(i); ++i) {
+        auto* tile = dynamic_cast<SlotButtonItemRenderer*>(row);
+        if (tile && tile->x() < right && tile->x() + tile->width() > left) tile->approach();
+    }
 }
 
 void BaseLobby::list_onChange() {

@@ -39,6 +39,7 @@ protected:
 
 private:
     void fillScreen();
+    void loadPictures();
     void list_onChange();
     void arrow_onTriggered(int direction);
 

@@ -7,6 +7,7 @@
 #include "datas/UserData.h"
 #include "definition/SlotId.h"
 #include "events/UserDataEvent.h"
+#include "kit/controls/ImageLoader.h"
 #include "orvo/scene/Assets.h"
 #include "orvo/scene/ui/PopUpManager.h"
 #include "orvo/scene/ui/UIManager.h"
@@ -36,9 +37,12 @@ void OnlineSlotButtonItemRenderer::setImage() {
         Ref<Texture> texture = Assets::findTexture(fmt::format("{}::{}", atlas, slotSetting()->name()));
         if (!texture) continue;
         _slotIcon = make<Image>(texture);
-        return initSlotIcon();
+        return;
     }
     SlotButtonItemRenderer::setImage();
+    // until it arrives, a cloth hangs over the machine
+    if (auto* picture = dynamic_cast<kit::ImageLoader*>(_slotIcon.get()))
+        picture->setSource(Assets::findTexture("lobby_ui::covered"));
 }
 
 void OnlineSlotButtonItemRenderer::initSlotIcon() {
@@ -70,12 +74,16 @@ void OnlineSlotButtonItemRenderer::initSlotIcon() {
 
 void OnlineSlotButtonItemRenderer::addPicture() {
     _slotIcon->setTouchable(false);
-    if (const float width = _slotIcon->width(); width > PICTURE_WIDTH) {
-        _slotIcon->setScale(_slotIcon->scale() * PICTURE_WIDTH / width);
-    }
-    _slotIcon->setY((height() - _slotIcon->height()) / 2);
+    picture_onLoaded();
     add(_slotIcon);
     decorate("slotIconFrame");
+}
+
+void OnlineSlotButtonItemRenderer::picture_onLoaded() {
+    _slotIcon->setScale(1);
+    if (const float width = _slotIcon->width(); width > PICTURE_WIDTH)
+        _slotIcon->setScale(PICTURE_WIDTH / width);
+    _slotIcon->setY((height() - _slotIcon->height()) / 2);
 }
 
 // --- the jackpot

@@ -20,6 +20,7 @@ public:
 protected:
     void setImage() override;
     void initSlotIcon() override;
+    void picture_onLoaded() override;
     void onTap() override;
     void touchHandler(TouchEvent& touch) override;
 

@@ -45,8 +45,6 @@ void QuestSlotButtonItemRenderer::initSlotIcon() {
     _slotSprite = Qel::uiManager()->createInstance<Sprite>("ui_lobby", "slotButton");
     if (!_slotSprite) return;
     auto* picture = _slotSprite->child<kit::ImageLoader>("slotImage");
-    if (auto* loaded = dynamic_cast<kit::ImageLoader*>(_slotIcon.get()); loaded && picture)
-        picture->setSource(Ref<Texture>(loaded->texture()));
     add(_slotSprite);
 
     const bool isSoon = machine->lobbyType() >= SlotSetting::COMMING_SOON;
@@ -57,7 +55,6 @@ void QuestSlotButtonItemRenderer::initSlotIcon() {
     } else {
         hide({"slotImage_lock", "lock", "chain"});
         showQuestRate();
-        loadEmblem();
     }
     showSteps();
     if (isSoon) hide({"slotImage_lock", "lock", "chain"});
@@ -143,6 +140,16 @@ void QuestSlotButtonItemRenderer::showNewSign() {
 }
 
 // --- its emblem
+
+void QuestSlotButtonItemRenderer::load() {
+    SlotButtonItemRenderer::load();
+    if (slotSetting() && _slotSprite && !_isLock) loadEmblem();
+}
+
+void QuestSlotButtonItemRenderer::picture_onLoaded() {
+    auto* picture = dynamic_cast<kit::ImageLoader*>(part("slotImage"));
+    if (picture) picture->setSource(Ref<Texture>(static_cast<kit::ImageLoader&>(*_slotIcon).texture()));
+}
 
 void QuestSlotButtonItemRenderer::loadEmblem() {
     _emblem = slotSetting()->actionImage();

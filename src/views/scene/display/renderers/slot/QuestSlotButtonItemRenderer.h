@@ -20,6 +20,8 @@ public:
 
 protected:
     void initSlotIcon() override;
+    void load() override;
+    void picture_onLoaded() override;
     void touchHandler(TouchEvent& touch) override;
     void unlock() override;
 

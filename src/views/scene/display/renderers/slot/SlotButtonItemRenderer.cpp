@@ -1,6 +1,7 @@
 #include "views/scene/display/renderers/slot/SlotButtonItemRenderer.h"
 
 #include "Qel.h"
+#include "base/Guard.h"
 #include "datas/SlotSetting.h"
 #include "datas/UserData.h"
 #include "events/UserDataEvent.h"
@@ -40,7 +41,7 @@ void SlotButtonItemRenderer::dispose() {
     _alive.end();
     DefaultListItemRenderer::dispose();
     if (auto picture = std::exchange(_slotIcon, {})) picture->dispose();
-    if (!_address.empty()) Qel::unload(std::exchange(_address, {}));
+    if (_isNear && !_address.empty()) Qel::unload(std::exchange(_address, {}));
 }
 
 SlotSetting* SlotButtonItemRenderer::slotSetting() const { return data().handle<SlotSetting>(); }
@@ -53,19 +54,26 @@ void SlotButtonItemRenderer::build() {
     }
     SlotSetting* machine = slotSetting();
     const int type = machine ? machine->lobbyType() : SlotSetting::HIDDEN;
-    if (type == SlotSetting::COMMING_SOON_NO_ICON || type == SlotSetting::HIDDEN) return initSlotIcon();
-    setImage();
+    if (type != SlotSetting::COMMING_SOON_NO_ICON && type != SlotSetting::HIDDEN) setImage();
+    // one that lacks something must not keep the whole hall from being built
+    guarded([this] { initSlotIcon(); });
 }
 
 void SlotButtonItemRenderer::setImage() {
     SlotSetting* machine = slotSetting();
     _address = machine->longImage().empty() ? machine->image() : machine->longImage();
-    if (_address.empty()) return initSlotIcon();
-    Ref<kit::ImageLoader> picture = Qel::loadImage(_address);
-    _slotIcon = picture;
-    _alive.on(*picture, SceneEvent::COMPLETE, [this, isDone = false](Event&) mutable {
-        if (!std::exchange(isDone, true)) initSlotIcon();
-    });
+    if (!_address.empty()) _slotIcon = make<kit::ImageLoader>();
+}
+
+void SlotButtonItemRenderer::approach() {
+    if (!std::exchange(_isNear, true)) load();
+}
+
+void SlotButtonItemRenderer::load() {
+    auto* picture = dynamic_cast<kit::ImageLoader*>(_slotIcon.get());
+    if (_address.empty() || !picture) return;
+    _alive.on(*picture, SceneEvent::COMPLETE, [this](Event&) { picture_onLoaded(); });
+    Qel::loadImage(_address, Ref(picture));
 }
 
 void SlotButtonItemRenderer::triggered() {

@@ -11,22 +11,23 @@ class TextField;
 /// A machine in a hall of the lobby: its picture, and whether it can be played. Its item is the machine, or the
 /// text "news" for the place at the head of a hall, which others fill.
 ///
-/// It has its size from the start; the picture may arrive later, and only then the tile is finished. A tile is
-/// built once and belongs to its machine for good.
+/// A tile is built once and belongs to its machine for good. All of it is there from the start but the picture,
+/// which is loaded when the tile comes near to where it can be seen.
 class SlotButtonItemRenderer : public kit::DefaultListItemRenderer {
 public:
     SlotButtonItemRenderer();
     void dispose() override;
 
     SlotSetting* slotSetting() const; ///< null for the news
+    void approach();                  ///< to be called when it comes near, as often as it does
     const Class& type() const override { return staticType(); }
     static const Class& staticType();
 
 protected:
-    /// Begins to get the picture. The tile goes on with initSlotIcon() when it is there.
-    virtual void setImage();
-    /// The picture is there, or there is none to wait for.
-    virtual void initSlotIcon() {}
+    virtual void setImage();       ///< makes the machine's picture, or a place for one that must be loaded
+    virtual void initSlotIcon() {} ///< builds the tile around it
+    virtual void load();           ///< what only those need who see the tile
+    virtual void picture_onLoaded() {}
     virtual void onTap() {} ///< however often it is tapped
     virtual void touchHandler(TouchEvent&) {}
     void triggered() override;
@@ -53,7 +54,8 @@ protected:
 
 private:
     void build();
-    std::string _address; ///< of the picture, when it was loaded for this tile
+    std::string _address; ///< of the picture, when it is loaded for this tile
+    bool _isNear = false;
 };
 
 }
