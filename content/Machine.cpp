@@ -64,6 +64,17 @@ bool Machine::isSpecial(size_t index) const {
     return !role.empty() && role != "group";
 }
 
+bool Machine::isBest(size_t index) const {
+    constexpr int PLACES = 3;
+    auto price = [&](size_t i) {
+        const bool isFigure = !isSpecial(i) && !isLetter(i) && symbols()[i]["icon"].text().size() > 1;
+        return isFigure ? symbols()[i]["pays"][2].number() : 0;
+    };
+    int better = 0;
+    for (size_t i = 0; i < symbolCount(); ++i) better += price(i) > price(index);
+    return price(index) > 0 && better < PLACES;
+}
+
 uint32_t Machine::color(std::string_view name, uint32_t fallback, const Value& place) const {
     const Value& own = place["colors"][name];
     const Value& value = own.isNone() ? _source["colors"][name] : own;
@@ -184,15 +195,17 @@ Picture Machine::symbol(size_t index, int size) const {
         picture.panel(tile, radius, {darker(top, 0.35), darker(top, 0.8)});
         picture.light(s / 2, s * 0.45, s * 0.5, {cardColor(letter), 0.35});
         picture.frame(tile, radius, s * 0.02, {lighter(top, 0.2), darker(top, 0.4)});
-        picture.text(letter, tile.inset(s * 0.1),
-                     {.size = s * 0.72,
-                      .fill = {lighter(cardColor(letter), 0.55), darker(cardColor(letter), 0.15)},
-                      .outline = {darker(cardColor(letter), 0.7)},
-                      .outlineWidth = s * 0.022,
-                      .shadow = 0.6});
+        const Picture carved = carvedLetter(letter, material(), cardColor(letter), size);
+        picture.picture(carved, picture.all());
         return picture;
     }
 
+    if (isBest(index)) {
+        picture.light(s / 2, s / 2, s * 0.5, {lighter(top, 0.35), 0.8});
+        picture.withShadow(s * 0.03, s * 0.025, 0.75,
+                           [&](Picture& layer) { layer.emoji(icon, layer.all().inset(s * 0.02)); });
+        return picture;
+    }
     const bool special = isSpecial(index);
     uint32_t base = special ? color("special", 0xB8326E) : top;
     picture.panel(tile, radius, {lighter(base, 0.12), darker(base, 0.62)});
@@ -354,7 +367,7 @@ void Machine::write(Pack& pack) const {
     atlas.add("hero", figure(_source["hero"].text()));
     atlas.add("friend", figure(_source["friend"].text()));
     bundle.file("slottexture", folder() + "slottexture.ta", atlas.pack("slottexture"));
-    bundle.link("cabinet", cabinetPath(_source.get<std::string>("cabinet", "gold")));
+    bundle.link("cabinet", cabinetPath(material()));
     bundle.file("background_image", folder() + "background.jpg", background().jpeg(QUALITY));
     if (hall() == "vip")
         bundle.file("jackpot_show", folder() + "jackpot_show.ta", jackpotShow().pack("jackpot_show"));

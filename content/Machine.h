@@ -41,6 +41,8 @@ public:
     size_t symbolCount() const { return _source["symbols"].size(); }
     /// Has a role of its own, besides standing in lines.
     bool isSpecial(size_t index) const;
+    /// Pays most for a line: it is larger than the others and stands free.
+    bool isBest(size_t index) const;
     bool isPiece(size_t index) const { return symbols()[index].has("piece"); }
     bool isLetter(size_t index) const { return !symbols()[index]["letter"].text().empty(); }
     /// Where the machine stands, or one of its "places", which may have a scene and colours of their own.
@@ -61,6 +63,7 @@ public:
     void write(Pack& pack) const;
 
 private:
+    std::string material() const { return _source.get<std::string>("cabinet", "gold"); }
     const Value& symbols() const { return _source["symbols"]; }
     uint32_t color(std::string_view name, uint32_t fallback, const Value& place = {}) const;
     std::vector<std::string> treasures() const;

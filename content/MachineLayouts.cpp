@@ -208,7 +208,52 @@ void addRoomLayouts(Value rows) {
     rows.set("freeSpinSetting", Value::list(std::vector<Value>(4, place(843, 575, 1))));
 }
 
-/// A symbol that has won: it beats in its golden frame, with light turning behind it.
+/// How the best symbols come alive, each kind in its own way. What isn't in a list swells.
+struct Nature {
+    const char* icons;
+    const char* property;
+    double to, seconds, rest; ///< back and forth, with a rest between
+    const char* transition;
+    const char* other = nullptr; ///< moves as well, at its own pace
+    double otherTo = 0, otherSeconds = 0;
+};
+constexpr Nature NATURES[] = {
+    // those with legs and fins jump
+    {"🐙🐴🧟‍♀️🧟‍♂️🦃👸🐇🐄🐆🎅🦌⛄🤡🐘🦉🧑‍🔬🐫🦂🐈‍⬛🧙‍♀️🐪🐬🐡🐠🧑‍⚕️🧹👤👰🕵️🐀🪆🧸🦊🦔👼🐖🐢🕷️🦎🧞🧞‍♀️👘🧙🏿‍♂️🐸💑🐻‍❄️🦭👧👵🤖🐕💃🏇🐎🧔🪲🪳🚜🚑🏎️🚂", "y", 22, 0.24, 0.04,
+     "easeOut", "rotation", 0.12, 0.28},
+    // those with teeth snap
+    {"🧠🐺👹👺😈💀🦈🧛🧛‍♀️🐊🐉☠️🐍🦁🗿🎭👁️🎃🧟", "scaleX", 0.72, 0.11, 0.22, "easeIn", "scaleY", 0.76, 0.11},
+    // light and spirits flicker
+    {"🕯️🔥👻💡🔮🌙🔦🪐❄️⚗️🧪🔋🔌🍸🔔", "alpha", 0.45, 0.08, 0.1, "linear", "y", 40, 0.5},
+    // what flies hovers
+    {"🚁🛥️🦜🦋🦇🐦‍⬛🛸🚀📡⛵", "y", 34, 0.4, 0, "easeInOut", "x", 62, 0.27},
+    // treasure turns over
+    {"🗝️🎖️👑📜🪙💎💍🧧🍪🍭🎡🎫⌚🧭🛡️🔩💊🧁🍿🎁💌📕📖", "scaleX", -0.62, 0.45, 0.12, "easeInOut", "y", 42, 0.45},
+    // tools strike
+    {"🔨🪓⚔️🗡️🔪⛓️🎷🎻🎸🧄⚰️🏮🎩🥾🧺💉🪢🥢🪭🧵🧦🧣", "rotation", 0.5, 0.16, 0.14, "easeIn", "scaleX", 0.62, 0.3}};
+
+/// A symbol that pays much: it leaves its place, with light turning behind it.
+Value winningFigure(size_t index, const std::string& icon) {
+    Value start = Value::object({{"x", 50}, {"y", 50}, {"pivotX", 100}, {"pivotY", 100}, {"scaleX", 0.6}, {"scaleY", 0.6}});
+    auto motion = [](const char* property, double to, double seconds, double rest, const char* transition) {
+        return forEver(seconds, Value::object({{property, to},
+                                               {"reverse", true},
+                                               {"repeatDelay", rest},
+                                               {"transition", transition}}));
+    };
+    Value moves = Value::list({motion("scaleX", 0.74, 0.25, 0, "easeInOut"), motion("scaleY", 0.74, 0.25, 0, "easeInOut")});
+    for (const Nature& nature : NATURES) {
+        if (std::string_view(nature.icons).find(icon) == std::string_view::npos) continue;
+        moves = Value::list({motion(nature.property, nature.to, nature.seconds, nature.rest, nature.transition),
+                             motion(nature.other, nature.otherTo, nature.otherSeconds, nature.rest, "easeInOut")});
+        break;
+    }
+    Value light = Value::object({{"x", 50}, {"y", 50}, {"pivotX", 256}, {"pivotY", 256}, {"scaleX", 0.42}, {"scaleY", 0.42}});
+    return layout(0, {moving("slot_ui::burst", light, forEver(1, Value::object({{"rotation", 0.6283185}}))),
+                      moving(symbolTexture(index), start, moves)});
+}
+
+/// Any other picture that has won: it beats in its golden frame.
 Value winningSymbol(size_t index) {
     auto centred = [](double size, double scale) {
         return Value::object({{"x", 50},
@@ -297,6 +342,7 @@ Value Machine::layouts() const {
                                               {"_textures", Value::list({symbolTexture(i)})},
                                               {"width", 100},
                                               {"height", 100}})
+                 : isBest(i) ? winningFigure(i, symbols()[i]["icon"].text())
                              : winningSymbol(i));
     }
     rows.set("paytable_symbols", symbolPage());

@@ -323,16 +323,24 @@ struct Material {
     Surface (*surface)(const Spot&);
     const char* corner; ///< what sits on its corners
     uint32_t socket;    ///< the colour below that
+    const char* face;   ///< the font of its letters
 };
 constexpr Material MATERIALS[] = {
-    {"bone", bone, "💀", 0x3A3A44},          {"bamboo", bamboo, "🏮", 0x8A1018},
-    {"ice", ice, "❄️", 0xDCF2FF},            {"gingerbread", gingerbread, "🍬", 0xFFF4E4},
-    {"brass", brass, "⚙️", 0xB8762A},        {"stone", stone, "🌿", 0x5E6056},
-    {"canvas", canvas, "🎪", 0xE8B43A},      {"coral", coral, "🐚", 0xFF9A8A},
-    {"velvet", velvet, "🌹", 0xD89A3A},      {"pipes", pipes, "☣️", 0x5E4A3A},
-    {"wood", wood, "🍂", 0x7A4A20},          {"neon", neon, "⭐", 0x2A2450},
-    {"sandstone", sandstone, "🪲", 0x1E5A98}, {"marble", marble, "🏺", 0xE8E4DA},
-    {"gold", gold, "💎", 0xB87A1A}};
+    {"bone", bone, "💀", 0x3A3A44, "StayPuft"},
+    {"bamboo", bamboo, "🏮", 0x8A1018, "Kaushan Script"},
+    {"ice", ice, "❄️", 0xDCF2FF, "League Spartan"},
+    {"gingerbread", gingerbread, "🍬", 0xFFF4E4, "StayPuft"},
+    {"brass", brass, "⚙️", 0xB8762A, "GFS Theokritos"},
+    {"stone", stone, "🌿", 0x5E6056, "League Spartan"},
+    {"canvas", canvas, "🎪", 0xE8B43A, "GFS Theokritos"},
+    {"coral", coral, "🐚", 0xFF9A8A, "StayPuft"},
+    {"velvet", velvet, "🌹", 0xD89A3A, "Averia Serif GWF"},
+    {"pipes", pipes, "☣️", 0x5E4A3A, "Bebas Neue"},
+    {"wood", wood, "🍂", 0x7A4A20, "Averia Serif GWF"},
+    {"neon", neon, "⭐", 0x2A2450, "Bebas Neue"},
+    {"sandstone", sandstone, "🪲", 0x1E5A98, "Averia Serif GWF"},
+    {"marble", marble, "🏺", 0xE8E4DA, "Averia Serif GWF"},
+    {"gold", gold, "💎", 0xB87A1A, "League Spartan"}};
 
 const Material& material(std::string_view name) {
     for (const Material& known : MATERIALS)
@@ -469,6 +477,37 @@ std::vector<std::string> materials() {
 
 std::string cabinetPath(std::string_view name) {
     return fmt::format("{}slots/cabinets/{}.ta", Pack::LOAD_PATH, material(name).name);
+}
+
+Picture carvedLetter(std::string_view letter, std::string_view name, uint32_t tint, int size) {
+    const Material& of = material(name);
+    const double s = size;
+    Picture shape(size, size);
+    shape.text(letter, shape.all().inset(s * 0.03), {.size = s, .fill = 0xFFFFFF, .face = of.face});
+    // as high as it is far from its edge
+    const Picture inner = shape.blurred(s * 0.02), outer = shape.blurred(s * 0.05);
+    const uint32_t *cover = shape.pixels(), *near = inner.pixels(), *far = outer.pixels();
+    auto alpha = [](uint32_t pixel) { return double(pixel >> 24) / 255; };
+    Picture body(size, size);
+    carve(body, {0, 0, s - 1, s - 1}, [&](double x, double y, double& covered) {
+        const size_t at = size_t(y) * size_t(size) + size_t(x);
+        covered = alpha(cover[at]);
+        const double scale = 200 / s;
+        Surface is = of.surface({.along = (x - s / 2) * scale, .across = (y - s / 2) * scale * 0.3, .x = x * scale, .y = y * scale});
+        const double shade = 0.8 + 0.25 * (double(is.color >> 8 & 255) / 255);
+        const uint32_t color = mixed(lighter(tint, 0.6), lighter(tint, 0.05), y / s);
+        is.color = mixed(mixed(0, color, std::min(shade, 1.0)), is.color, 0.12);
+        is.height = s * 0.016 * alpha(near[at]) + s * 0.03 * alpha(far[at]) + 0.08 * is.height;
+        is.glow = 0.55;
+        return is;
+    });
+    Picture picture(size, size);
+    const Picture rim = shape.silhouette({darker(tint, 0.75)});
+    picture.picture(shape.silhouette({0x000000, 0.8}).blurred(s * 0.03), {0, s * 0.03, s, s});
+    for (int i = 0; i < 16; ++i)
+        picture.picture(rim, {s * 0.018 * std::cos(i * PI / 8), s * 0.018 * std::sin(i * PI / 8), s, s});
+    picture.picture(body, picture.all());
+    return picture;
 }
 
 Atlas cabinetOf(std::string_view name) {

@@ -13,6 +13,8 @@ std::vector<std::string> materials();
 /// The frame around the reels with the posts between them, "frame", and the plates "win_plate" and
 /// "jackpot_plate".
 Atlas cabinetOf(std::string_view material);
+/// A playing card's letter, carved from the same and tinted, in a face that goes with it.
+Picture carvedLetter(std::string_view letter, std::string_view material, uint32_t tint, int size);
 /// Where the pack has it.
 std::string cabinetPath(std::string_view material);
 /// So far the frame's picture reaches over its rim, for ornaments.

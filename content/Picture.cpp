@@ -45,7 +45,8 @@ struct Layout {
 };
 
 Layout lettered(cairo_t* cairo, std::string_view text, const Lettering& lettering) {
-    return Layout(cairo, text, lettering.title ? "Lobster Two" : "League Spartan", lettering.size, true);
+    const char* usual = lettering.title ? "Lobster Two" : "League Spartan";
+    return Layout(cairo, text, lettering.face ? lettering.face : usual, lettering.size, true);
 }
 
 }

@@ -38,6 +38,7 @@ struct Lettering {
     Paint outline = {0, 0};
     double outlineWidth = 0;
     bool title = false;
+    const char* face = nullptr; ///< another font than those two
     double align = 0.5;   ///< 0 left, 1 right
     bool fromPen = false; ///< starts where a pen would, as the letters of a font must
     double shadow = 0;    ///< opacity of a soft shadow below
