@@ -61,7 +61,36 @@ void Stage::hover(DisplayObject* object, const TouchEvent::Touch& touch) {
     tell(object, touch);
 }
 
-void Stage::touch(const TouchEvent::Touch& touch) {
+namespace {
+
+bool canBePressed(const DisplayObject* object) {
+    while (object && !object->useHandCursor()) object = object->parent();
+    return object;
+}
+
+}
+
+/// A finger is less exact than the eye: beside something that can be pressed, it means that.
+Point Stage::missedBy(Point finger) {
+    constexpr float NEAR = 7; ///< makes the smallest buttons seven millimetres high on a phone
+    if (canBePressed(hitTest(finger))) return {};
+    for (float far : {NEAR / 2, NEAR}) {
+        const float askew = far * 0.7f;
+        for (Point way : {Point{0, -far},
+                          {0, far},
+                          {-far, 0},
+                          {far, 0},
+                          {-askew, -askew},
+                          {askew, -askew},
+                          {-askew, askew},
+                          {askew, askew}}) {
+            if (canBePressed(hitTest(finger + way))) return way;
+        }
+    }
+    return {};
+}
+
+void Stage::touch(TouchEvent::Touch touch) {
     using Phase = TouchEvent::Phase;
     Ref<Stage> kept(this);
     _lastTouch = touch.global;
@@ -70,16 +99,19 @@ void Stage::touch(const TouchEvent::Touch& touch) {
     case Phase::left: return hover(nullptr, touch);
     case Phase::began: {
         if (_touched.contains(touch.pointer)) cancelTouch(touch.pointer);
+        const Point missed = missedBy(touch.global);
+        touch.global = touch.global + missed;
         Ref<DisplayObject> object(hitTest(touch.global));
         if (!object) return;
-        _touched[touch.pointer] = object;
+        _touched[touch.pointer] = {object, missed};
         return tell(object.get(), touch);
     }
     case Phase::moved:
     case Phase::ended: {
         auto known = _touched.find(touch.pointer);
         if (known == _touched.end()) return;
-        Ref<DisplayObject> object(known->second.get());
+        Ref<DisplayObject> object(known->second.object.get());
+        touch.global = touch.global + known->second.missed;
         if (touch.phase == Phase::ended) _touched.erase(known);
         if (object) tell(object.get(), touch);
         // whoever drags listens on the stage, and must hear the end also when the object has gone meanwhile
@@ -92,7 +124,7 @@ void Stage::cancelTouch(int pointer) {
     // not "ended": nothing may be pressed because a call came in
     TouchEvent::Touch touch{TouchEvent::Phase::left, _lastTouch, pointer, 0};
     if (auto known = _touched.find(pointer); known != _touched.end()) {
-        Ref<DisplayObject> object(known->second.get());
+        Ref<DisplayObject> object(known->second.object.get());
         _touched.erase(known);
         if (object) tell(object.get(), touch);
         if (!object || object->stage() != this) tell(this, touch);

@@ -27,7 +27,7 @@ public:
 
     /// A finger or the mouse at a stage position. Also how a test or the automatic player touches:
     /// `began` finds the object under it, later phases stay with that object.
-    void touch(const TouchEvent::Touch& touch);
+    void touch(TouchEvent::Touch touch);
     /// The mouse has left the window, or the system has taken a finger away: it touches nothing any more.
     void cancelTouch(int pointer);
     /// Down and up again at the middle of an object, if it can be touched there.
@@ -43,6 +43,7 @@ public:
     static const Class& staticType();
 
 private:
+    Point missedBy(Point finger);
     void hover(DisplayObject* object, const TouchEvent::Touch& touch);
     void tell(DisplayObject* object, const TouchEvent::Touch& touch);
 
@@ -50,7 +51,11 @@ private:
     Rect _viewPort;
     Color _color = 0;
     Point _projectionOffset, _lastTouch;
-    std::map<int, WeakRef<DisplayObject>> _touched; ///< the object on which each finger went down
+    struct Touched {
+        WeakRef<DisplayObject> object;
+        Point missed; ///< the finger is so far beside it
+    };
+    std::map<int, Touched> _touched; ///< what each finger went down on
     WeakRef<DisplayObject> _hovered;
 };
 

@@ -196,6 +196,19 @@ TEST_F(Touches, AFingerStaysWithTheObjectOnWhichItBegan) {
     EXPECT_EQ(touch(Phase::began, {500, 500}), "sb ") << "outside of everything is the stage";
 }
 
+TEST_F(Touches, ReachAButtonThatTheFingerJustMisses) {
+    button(0, "a").setUseHandCursor(true);
+    Quad& b = button(60, "b");
+    const float edge = b.x() - 60 + b.ownBounds().width;
+    EXPECT_EQ(touch(Phase::began, {edge + 6, 10}), "ab ") << "beside it";
+    EXPECT_EQ(touch(Phase::ended, {edge + 6, 10}), "ae ");
+    EXPECT_EQ(touch(Phase::began, {edge + 9, 10}), "") << "too far";
+    b.setX(edge);
+    touch(Phase::ended, {edge + 9, 10});
+    b.setUseHandCursor(true);
+    EXPECT_EQ(touch(Phase::began, {edge + 2, 10}), "bb ") << "on another one";
+}
+
 TEST_F(Touches, TheMouseEntersAndLeaves) {
     Quad &a = button(0, "a"), &b = button(50, "b");
     EXPECT_EQ(touch(Phase::hover, {10, 10}), "ah ");
