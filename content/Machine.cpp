@@ -92,6 +92,12 @@ Value Machine::listRow() const {
             pays.push(pays[pays.size() - 1]);
         payouts.push(pays);
     }
+    Value bonus = _source["bonus"];
+    if (const Value& fives = bonus["fives"]; !fives.empty()) {
+        Value pays = Value::list();
+        for (const Value& symbol : fives.items()) pays.push(payouts[int(symbol.integer()) - 1][2]);
+        bonus = pays;
+    }
     const Value collection = jackpotItems();
     Value items = Value::list();
     for (const auto& [item, row] : collection.entries()) items.push(std::stoi(item));
@@ -107,7 +113,7 @@ Value Machine::listRow() const {
                                {"lines", lines()},
                                {"betMultiplier", 1},
                                {"payouts", payouts},
-                               {"bonus_payout", _source["bonus"]},
+                               {"bonus_payout", bonus},
                                {"jp_items", items},
                                {"image", folder() + "tile.png"},
                                {"longImage", hall() == "vip" ? Value() : Value(folder() + "cabinet.png")},

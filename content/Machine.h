@@ -73,6 +73,7 @@ private:
     Value reelSymbols() const;
     Value symbolPage() const;
     Value specialPage() const;
+    void addPrizePage(Value& rows) const;
     static int explanation(const std::string& role);
     int prizeCount(size_t index) const; ///< so many of a symbol anywhere win its first prize
     Picture figure(const std::string& icon) const;

@@ -4,6 +4,7 @@
 //   0 scenery, which covers the screen      3 symbols that have won; the scenery of a bonus game
 //   1 the machine and its reels             4 paytable; a bonus game
 //   2 paylines, meters, the control bar     5 windows
+#include "base/Json.h"
 #include "content/Machine.h"
 #include "content/Scenes.h"
 
@@ -347,6 +348,7 @@ Value Machine::layouts() const {
     }
     rows.set("paytable_symbols", symbolPage());
     rows.set("paytable_specials", specialPage());
+    addPrizePage(rows);
     return rows;
 }
 
@@ -459,23 +461,69 @@ Value Machine::specialPage() const {
         // prizes are won by symbols anywhere, lines by three and more
         const int first = role == "prize" ? prizeCount(i) : 3;
         const size_t shown = counts ? (role == "prize" ? pays.size() : 3) : 0;
+        const char* const what = role == "scatter" ? " free spins" : role == "lucky" ? " lucky spins" : "";
+        const double size = shown > 4 ? 21 : 24, step = std::min(*what ? 200.0 : 150.0, 610.0 / double(shown));
         for (size_t place = 0; place < shown; ++place) {
             if (pays[place].number() == 0) continue; // something better is won
-            const double x = 152 + std::min(150.0, 610.0 / double(shown)) * double(place);
-            children.push(text({.text = fmt::format("{}:", first + int(place)),
-                                .x = x,
-                                .y = y + 68,
-                                .width = 36,
-                                .size = 24,
-                                .color = "0xffd25a"}));
-            children.push(text({.name = fmt::format("symbolText_{}_{}", i, place),
-                                .x = x + (first + int(place) < 10 ? 30 : 36),
-                                .y = y + 68,
-                                .width = 100,
-                                .size = 24}));
+            const double x = 152 + step * double(place);
+            const std::string count = fmt::format("{} =", first + int(place));
+            const double width = size * (count.size() > 3 ? 2.2 : 1.7);
+            children.push(
+                text({.text = count, .x = x, .y = y + 68, .width = width, .size = size, .color = "0xffd25a"}));
+            Words value{.x = x + width, .y = y + 68, .width = step - width, .size = size};
+            if (*what)
+                value.text = std::to_string(pays[place].integer()) + what;
+            else
+                value.name = fmt::format("symbolText_{}_{}", i, place);
+            children.push(text(value));
         }
     }
     return Value::object({{"_child", children}});
+}
+
+/// How the prizes are won that stand beside the reels, on a page of their own after the symbols.
+void Machine::addPrizePage(Value& rows) const {
+    const Value& prizes = _source["prizes"];
+    const bool hasPlates =
+        toJson(_source["tables"]["ui_slot"]["slotGame"]).find("::plate_") != std::string::npos;
+    if (prizes.empty() != !hasPlates)
+        throw std::runtime_error(title() + ": \"prizes\" explains the plates beside the reels");
+    if (!hasPlates) return;
+
+    std::vector<std::string> names;
+    for (const char* name : {"grand", "mega", "major", "minor", "mini"})
+        if (prizes.has(name)) names.emplace_back(name);
+    Value children = Value::list({pageTitle("More Jackpots")});
+    const double step = 350.0 / double(names.size());
+    for (size_t i = 0; i < names.size(); ++i) {
+        const double middle = 66 + step * (double(i) + 0.5);
+        children.push(image("hold_ui::jp_" + names[i], 110, middle - 36, 0.36));
+        children.push(text({.text = prizes[names[i]].text(),
+                            .x = 240,
+                            .y = middle - 32,
+                            .width = 510,
+                            .height = 64,
+                            .size = 23}));
+    }
+    children.push(
+        text({.text = prizes["rule"].text(), .x = 250, .y = 66, .width = 490, .height = 350, .size = 25}));
+    children.push(text({.text = "You win the amount beside the reels. It grows with your bet.",
+                        .y = 430,
+                        .width = 780,
+                        .height = 34,
+                        .size = 20,
+                        .color = "0xd9b8ff",
+                        .align = "center"}));
+    rows.set("paytable_prizes", Value::object({{"_child", children}}));
+
+    const std::string lines =
+        this->lines() == 243 ? "paytable_ways" : fmt::format("paytable_lines_{}", this->lines());
+    Value pages = Value::list();
+    for (const std::string& page :
+         {std::string("ui_slot::paytable_symbols"), std::string("ui_slot::paytable_specials"),
+          std::string("ui_slot::paytable_prizes"), "ui_slot_common::" + lines})
+        pages.push(Value::object({{"page", int(pages.size()) + 1}, {"type", 1}, {"uiSetting", page}}));
+    rows.set("paytable_pageSettings", pages);
 }
 
 int Machine::prizeCount(size_t index) const {

@@ -110,7 +110,7 @@ constexpr const char* ROOMS[] = {"online", "quest", "vip"}; ///< halls whose mac
 constexpr const char* MACHINE_KEYS[] = {
     "board", "bonus", "cabinet", "colors", "figures", "fonts",  "freeSpinRule", "friend", "hall",
     "hero",  "id",    "index",      "level",  "lines",   "moon",   "music",        "name",   "paytable",
-    "places", "puzzle", "reels",    "row",    "scene",   "scenery", "sounds",     "symbols", "tables", "things",
+    "places", "prizes", "puzzle", "reels",    "row",    "scene",   "scenery", "sounds",     "symbols", "tables", "things",
     "title"};
 constexpr const char* MUSIC_KEYS[] = {"key", "motif", "pace", "style"};
 constexpr const char* SYMBOL_KEYS[] = {"ball", "explained", "icon", "letter", "often",

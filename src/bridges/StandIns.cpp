@@ -113,7 +113,7 @@ public:
         soon([this, onLoaded = std::move(onLoaded)] { onLoaded(answer() == "unavailable" ? NO_FILL : 0); });
     }
     void show(std::function<void(Report)> onReport) override {
-        ask({"Video", "advert", "A video ad plays here.", {"watched", "dismissed", "failed"}},
+        ask({"Video", "ad service", "A video ad plays here.", {"watched", "dismissed", "failed"}},
             [onReport = std::move(onReport)](const std::string& answer) {
                 if (answer == "failed") return onReport(Report::failed);
                 if (answer == "watched") onReport(Report::rewarded);
@@ -132,7 +132,7 @@ public:
     }
     void showConsentForm(std::function<void()> onDismissed) override {
         _isAsked = true;
-        ask({"Ads", "advert", "May ads be personalized for you?", {"yes", "no"}},
+        ask({"Ads", "ad service", "May ads be personalized for you?", {"yes", "no"}},
             [onDismissed = std::move(onDismissed)](const std::string&) { onDismissed(); });
     }
     void resetConsent() override { _isAsked = false; }
