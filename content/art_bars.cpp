@@ -51,8 +51,8 @@ Picture hall(std::string_view name, std::string_view sign, const Gradient& face,
     Picture picture = parts::button(520, 128, face, down);
     const double sink = down ? 8 : 0;
     picture.emoji(sign, {34, 24 + sink, 64, 64});
-    picture.text(name, {112, 8 + sink, 330, 96},
-                 {.size = 50,
+    picture.text(name, {108, 8 + sink, 340, 96},
+                 {.size = 57,
                   .fill = Gradient(0xFFFFFF, 0xFFE9A8),
                   .outline = {0x1A0630},
                   .outlineWidth = 4,

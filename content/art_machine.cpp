@@ -22,8 +22,11 @@ void plate(Picture& picture, const Box& box, double radius) {
     picture.picture(parts::plate(int(box.width), int(box.height), radius), box);
 }
 
+/// Letters whose capitals are two millimetres high on a phone.
+constexpr double READABLE = 57;
+
 void caption(Picture& picture, const Box& box, std::string_view text) {
-    picture.text(text, {box.x, box.y + 10, box.width, 28}, {.size = 23, .fill = 0xD9B8FF});
+    picture.text(text, {box.x + 6, box.y + 10, box.width - 12, 56}, {.size = READABLE, .fill = 0xD9B8FF});
 }
 
 /// The bar with its plates; the words are part of it, so that they come and go with it.
@@ -34,7 +37,7 @@ Picture bar() {
         const char* word;
     };
     for (const auto& [x, width, word] :
-         {Plate{184, 148, "LINES"}, Plate{480, 240, "BET / LINE"}, Plate{868, 340, "TOTAL BET"}}) {
+         {Plate{184, 176, "LINES"}, Plate{500, 240, "LINE BET"}, Plate{880, 348, "TOTAL BET"}}) {
         const Box box{x, 34, width, 144};
         plate(picture, box, 24);
         caption(picture, box, word);
@@ -56,7 +59,7 @@ Picture button(const Face& face, bool down) {
     Picture picture = parts::button(face.width, face.height, face.gradient, down);
     Box text{14, down ? 22.0 : 14.0, face.width - 28.0, face.height - 42.0};
     text.height *= face.upper;
-    if (*face.small) text.height -= face.size * 0.42;
+    if (*face.small) text.height = (text.height - 4) / (1 + READABLE / face.size);
     const Lettering letters{.size = face.size,
                             .fill = Gradient(0xFFFFFF, 0xFFE9A8),
                             .outline = {darker(face.gradient.bottom.color, 0.55)},
@@ -65,10 +68,10 @@ Picture button(const Face& face, bool down) {
     picture.text(face.word, text, letters);
     if (*face.small) {
         Lettering fine = letters;
-        fine.size = std::max(21.0, face.size * 0.3);
-        fine.outlineWidth = 3;
-        picture.text(face.small,
-                     {text.x, text.y + text.height - face.size * 0.06, text.width, face.size * 0.44}, fine);
+        fine.size = READABLE;
+        fine.outlineWidth = 4;
+        const double top = text.y + text.height + 4;
+        picture.text(face.small, {text.x, top, text.width, text.height * READABLE / face.size}, fine);
     }
     return picture;
 }
@@ -193,14 +196,14 @@ void drawMachineParts(Art& art) {
     lock.emoji("🔒", lock.all().inset(6));
     atlas.add("jackpot_lock", std::move(lock));
 
-    for (const Face& face : {Face{"spin", 420, 236, parts::green(), "SPIN", "HOLD FOR AUTO", 96},
+    for (const Face& face : {Face{"spin", 420, 236, parts::green(), "SPIN", "HOLD: AUTO", 96},
                              Face{"stop", 420, 236, parts::red(), "STOP", "AUTO", 96},
-                             Face{"lucky", 420, 236, parts::gold(), "LUCKY SPINS", "", 46, 0.42},
-                             Face{"free", 420, 236, parts::blue(), "FREE SPINS", "", 46, 0.42},
-                             Face{"max", 224, 144, parts::gold(), "MAX", "BET", 54},
+                             Face{"lucky", 420, 236, parts::gold(), "LUCKY SPINS", "", READABLE, 0.42},
+                             Face{"free", 420, 236, parts::blue(), "FREE SPINS", "", READABLE, 0.42},
+                             Face{"max", 224, 144, parts::gold(), "MAX", "BET", READABLE},
                              Face{"plus", 124, 132, parts::purple(), "+", "", 84},
                              Face{"minus", 124, 132, parts::purple(), "−", "", 84},
-                             Face{"pays", 148, 144, parts::purple(), "PAY", "TABLE", 46}}) {
+                             Face{"pays", 148, 144, parts::purple(), "PAYS", "", READABLE}}) {
         atlas.add(face.name, button(face, false));
         atlas.add(std::string(face.name) + "_down", button(face, true));
     }

@@ -7,6 +7,7 @@
 #include "kit/controls/Button.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/scene/ui/PopUpManager.h"
+#include "scene/Engine.h"
 #include "scene/Text.h"
 #include "utils/NumberUtil.h"
 #include "views/scene/contexts/casino/slots/games/BetLadder.h"
@@ -57,6 +58,8 @@ void SlotGameController::onCreated() {
 }
 
 void SlotGameController::onOpened() {
+    _ends.fit(*root());
+    shown.on(Engine::current().stage(), SceneEvent::RESIZE, [this](Event&) { _ends.fit(*root()); });
     auto touched = [this](const char* name, std::function<void(TouchEvent&)> function) {
         if (kit::Button* one = button(name)) {
             shown.on(*one, SceneEvent::TOUCH,

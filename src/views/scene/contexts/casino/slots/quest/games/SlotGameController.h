@@ -1,5 +1,6 @@
 #pragma once
 #include "orvo/scene/contexts/Context.h"
+#include "views/scene/contexts/casino/BarEnds.h"
 
 #include <cstdint>
 #include <vector>
@@ -80,6 +81,9 @@ private:
     void slot_onSpinResult();
 
     SlotSetting& _setting;
+    /// On a wide screen the right thumb finds SPIN at the edge.
+    BarEnds _ends{{"paytableButton"},
+                  {"spinButton", "stopButton", "luckyButton", "freespinButton", "freespinText"}};
     int64_t _minBet = 0, _maxBet = 0, _bet = 1, _totalBet = 1;
     int _maxLines, _line, _betIndex = 0, _lucky = 0;
     std::vector<int64_t> _betArray;
