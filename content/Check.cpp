@@ -2,13 +2,15 @@
 
 #include "base/Json.h"
 #include "base/Loose.h"
+#include "datas/PayTableData.h"
+#include "datas/SlotSetting.h"
+#include "definition/MachineNames.h"
 
 #include <fmt/format.h>
 #include <zip.h>
 
 #include <algorithm>
 #include <fstream>
-#include <regex>
 #include <sstream>
 #include <stdexcept>
 
@@ -63,15 +65,17 @@ void Check::finish() const {
 void Check::screen(const std::vector<std::string>& bundles) {
     _files.clear();
     for (const std::string& bundle : bundles) {
-        for (const auto& [name, path] : json(bundle).entries()) _files[name] = path.text();
+        for (const auto& [name, path] : json(bundle).entries()) _files[name] = {path.text()};
     }
     // names whose files are loaded when somebody asks for them
     for (const char* table : {"resource", "slots_resource"}) {
         if (!_files.contains(table)) continue;
-        for (const auto& [name, path] : json(_files[table]).entries()) _files.emplace(name, path.text());
+        for (const auto& [name, file] : json(path(table)).entries())
+            _files.emplace(name, std::set{file.text()});
     }
-    _all.insert(_files.begin(), _files.end());
-    for (const auto& [name, path] : std::map(_files)) {
+    for (const auto& [name, paths] : _files) _all[name].insert(paths.begin(), paths.end());
+    for (const auto& [name, paths] : Files(_files)) {
+        const std::string& path = *paths.begin();
         const bool isLayout = name.find("ui") != name.npos || name.starts_with("w_");
         if (!isLayout || !path.ends_with(".json")) continue;
         layout(name, json(path));
@@ -94,7 +98,7 @@ void Check::needs(const Value& needs) {
                 fault(place, "is missing");
                 continue;
             }
-            const Value& rows = json(_files[table]);
+            const Value& rows = json(path(table));
             if (kind == std::string_view("columns")) {
                 for (const auto& [key, row] : rows.entries()) {
                     each(list, [&](const std::string& column) {
@@ -116,13 +120,26 @@ void Check::needs(const Value& needs) {
     }
 }
 
-void Check::machine(const std::string& name, const Value& tables) {
-    for (const auto& [table, rows] : tables.entries()) {
-        std::istringstream words(rows.text());
-        for (std::string word; words >> word;) {
-            if (const size_t place = word.find("{}"); place != word.npos) word.replace(place, 2, name);
-            if (!hasRow(table, word)) fault(table, "has no " + word);
-        }
+// --- what machines have in common
+
+void Check::machine(const std::string& name, const Value& listRow, const Value& payTable) {
+    auto needSound = [&](const std::string& ending) {
+        if (!hasRow("sound", name + ending)) fault(name, "has no sound " + name + ending);
+    };
+    for (const char* ending : names::MACHINE_SOUNDS) needSound(ending);
+    const int mode = listRow.get<int>("mode");
+    if (mode >= SlotSetting::VIP_ROOM)
+        for (const char* ending : names::ROOM_SOUNDS) needSound(ending);
+    const Value types = payTable["symbol_type"];
+    for (int symbol = 1; symbol <= int(types.size()); ++symbol) {
+        needSound(mode == SlotSetting::HALL ? names::hallSymbolSound(symbol) : names::symbolSound(symbol));
+        texture(name, names::symbolPicture(symbol));
+        auto needClip = [&](const char* table, const std::string& clip) {
+            if (!hasRow(table, clip)) fault(name, fmt::format("has no layout {}::{}", table, clip));
+        };
+        needClip("ui_slot", names::symbolClip(symbol));
+        if (mode == SlotSetting::VIP_ROOM && types[size_t(symbol - 1)].integer() == PayTableData::WILD)
+            needClip("ui_slot_common", names::columnClip(symbol));
     }
 }
 
@@ -130,94 +147,109 @@ void Check::machine(const std::string& name, const Value& tables) {
 
 namespace {
 
-/// Whether a name fits one in which * stands for any text.
-bool fits(std::string_view name, std::string_view pattern) {
-    const size_t star = pattern.find('*');
-    if (star == pattern.npos) return name == pattern;
-    if (!name.starts_with(pattern.substr(0, star))) return false;
-    const std::string_view rest = pattern.substr(star + 1);
-    for (size_t from = star; from <= name.size(); ++from) {
-        if (fits(name.substr(from), rest)) return true;
-    }
-    return false;
-}
-
-/// "coin{}" and "coin" + ... are written as "coin*".
-std::string pattern(std::string text, bool isContinued) {
-    static const std::regex PLACE("\\{[^}]*\\}");
-    text = std::regex_replace(text, PLACE, "*");
-    return isContinued ? text + "*" : text;
-}
-
-std::string readFolder(const std::filesystem::path& folder) {
+std::string read(const std::filesystem::path& file) {
     std::stringstream text;
-    for (const auto& file : std::filesystem::directory_iterator(folder))
-        text << std::ifstream(file.path()).rdbuf();
+    text << std::ifstream(file).rdbuf();
     return text.str();
 }
-
 }
 
 bool Check::hasRow(const std::string& table, const std::string& pattern) {
-    if (!_files.contains(table)) return false;
-    for (const auto& [row, content] : json(_files[table]).entries()) {
-        if (fits(row, pattern)) return true;
+    for (const auto& [name, paths] : _files) {
+        if (!fits(name, table)) continue;
+        for (const std::string& path : paths) {
+            if (!path.ends_with(".json")) continue;
+            for (const auto& [row, content] : json(path).entries())
+                if (fits(row, pattern)) return true;
+        }
     }
     return false;
 }
 
-void Check::code(const std::string& machine, const std::filesystem::path& folder) {
-    const std::string text = readFolder(folder), place = "the code of " + machine;
-    const std::string call = "(?:<\\w+>)?\\(\\s*(?:fmt::format\\(|std::string\\()?",
-                      name = "\"([^\"]*)\"\\)?( \\+)?";
-    auto each = [&](const std::string& functions, const std::string& before, auto look) {
-        const std::regex expression("\\b(?:" + functions + ")" + call + before + name + "(?:,\\s*" + name +
-                                    ")?");
-        for (std::sregex_iterator found(text.begin(), text.end(), expression), end; found != end; ++found)
-            look(pattern((*found)[1], (*found)[2].matched), pattern((*found)[3], (*found)[4].matched));
-    };
+void Check::theme(const std::string& machine, const std::filesystem::path& folder) {
+    _themes.insert(folder);
+    std::string text;
+    for (const auto& file : std::filesystem::directory_iterator(folder)) text += read(file.path());
+    calls("the code of " + machine, text, machine);
+}
+
+void Check::code(const std::filesystem::path& folder) {
+    _files = _all;
+    std::vector<std::filesystem::path> files;
+    for (auto at = std::filesystem::recursive_directory_iterator(folder); const auto& file : at) {
+        if (_themes.contains(file.path()))
+            at.disable_recursion_pending();
+        else if (file.is_regular_file())
+            files.push_back(file.path());
+    }
+    for (const auto& file : files)
+        if (file.extension() == ".h") addConstants(read(file), _constants);
+    for (const auto& file : files) calls(file.filename(), read(file), "");
+}
+
+/// One of a theme names the sounds and layouts of its machine without saying so.
+void Check::calls(const std::string& place, const std::string& text, const std::string& machine) {
+    Constants constants = _constants;
+    addConstants(text, constants);
+    const std::vector<Call> calls = callsIn(text, constants);
     std::set<std::string> optional;
-    each("hasData|hasDataRow|hasSound", "", [&](const std::string& first, const std::string& second) {
-        optional.insert(second.empty() ? first : second);
-    });
-    auto need = [&](bool isThere, const std::string& what, const std::string& which) {
-        if (!isThere && !optional.contains(which)) fault(place, "asks for the " + what + " " + which);
+    auto isOne = [](const Call& call, std::initializer_list<std::string_view> functions) {
+        return std::ranges::find(functions, call.function) != functions.end();
     };
-    auto needRow = [&](const std::string& row) {
+    for (const Call& call : calls) {
+        if (!isOne(call, {"hasData", "hasDataRow", "hasSound"})) continue;
+        for (const auto& names : call.arguments) optional.insert(names.begin(), names.end());
+    }
+    auto need = [&](bool isThere, const char* what, const std::string& which) {
+        if (!isThere && !optional.contains(which)) fault(place, fmt::format("asks for the {} {}", what, which));
+    };
+    auto isTable = [&](const std::string& table) {
+        return std::ranges::any_of(_files, [&](const auto& its) { return fits(its.first, table); });
+    };
+    auto needPart = [&](const std::string& row) {
         const size_t colons = row.find("::");
-        const bool isThere = colons == row.npos    ? hasRow("ui_slot", row) || hasRow("ui_bonus", row)
-                             : row.ends_with("::") ? _files.contains(row.substr(0, colons))
-                                                   : hasRow(row.substr(0, colons), row.substr(colons + 2));
-        need(isThere, "layout", row);
+        need(colons == row.npos    ? hasRow("ui_slot", row) || hasRow("ui_bonus", row)
+             : row.ends_with("::") ? isTable(row.substr(0, colons))
+                                   : hasRow(row.substr(0, colons), row.substr(colons + 2)),
+             "layout", row);
     };
-    each("sound", "", [&](const std::string& first, const std::string&) {
-        need(hasRow("sound", machine + "_" + first), "sound", machine + "_" + first);
-    });
-    each("soundManager\\(\\)\\.play", "",
-         [&](const std::string& first, const std::string&) { need(hasRow("sound", first), "sound", first); });
-    each("put|putScene", "", [&](const std::string& first, const std::string&) { needRow(first); });
-    each("cover|mark|hold|rise", "[^,()\"]*,\\s*",
-         [&](const std::string& first, const std::string&) { needRow(first); });
-    each("stage|build|createInstance", "", [&](const std::string& first, const std::string& second) {
-        const bool isTable =
-            std::ranges::any_of(_files, [&](const auto& its) { return fits(its.first, first); });
-        need(isTable, "layout", first);
-        if (isTable && !second.empty()) need(hasRow(first, second), "layout", second);
-    });
-    each("getTexture", "", [&](const std::string& first, const std::string&) {
-        if (first.find('*') == first.npos) texture(place, first);
-    });
+    for (const Call& call : calls) {
+        if (isOne(call, {"getTexture"})) {
+            for (const std::string& name : call.texts(0)) texture(place, name);
+        } else if (isOne(call, {"play"})) {
+            for (const std::string& name : call.texts(0)) need(hasRow("sound", name), "sound", name);
+        } else if (isOne(call,
+                         {"createInstance", "PopUpCommand", "ScenesContext", "MenuScreen", "stage", "build"})) {
+            // outside of themes, functions of these names may build rows of a table of their own
+            const std::vector<std::string>&tables = call.texts(0), &rows = call.texts(1);
+            if (machine.empty() && rows.empty() && isOne(call, {"stage", "build"})) continue;
+            for (const std::string& table : tables) need(isTable(table), "table", table);
+            for (const std::string& row : rows) {
+                auto has = [&](const std::string& table) { return row.empty() || hasRow(table, row); };
+                need(tables.empty() || std::ranges::any_of(tables, has), "layout", row);
+            }
+        } else if (machine.empty()) {
+            continue;
+        } else if (isOne(call, {"sound"})) {
+            for (const std::string& name : call.texts(0))
+                need(hasRow("sound", machine + "_" + name), "sound", machine + "_" + name);
+        } else if (isOne(call, {"put", "putScene"})) {
+            for (const std::string& row : call.texts(0)) needPart(row);
+        } else if (isOne(call, {"cover", "mark", "hold", "rise"})) {
+            for (const std::string& row : call.texts(1)) needPart(row);
+        }
+    }
 }
 
 /// What the parts of a layout are called, with those that it takes from other rows.
 void Check::names(const Value& setting, std::set<std::string>& found) {
     auto take = [&](const std::string& other) {
         const size_t colons = other.find("::");
-        const auto file = _files.find(other.substr(0, colons));
-        if (colons == other.npos || file == _files.end() || !file->second.ends_with(".json")) return;
+        const std::string& file = path(other.substr(0, colons));
+        if (colons == other.npos || !file.ends_with(".json")) return;
         const std::string row = other.substr(colons + 2);
         found.insert(row);
-        names(json(file->second)[row], found);
+        names(json(file)[row], found);
     };
     for (const Value& item : setting.items()) {
         if (item.isText())
@@ -246,10 +278,10 @@ void Check::layout(const std::string& place, const Value& setting) {
                 if (child.isText()) row(place, child.text());
             }
         } else if (key == "_text") {
-            if (!json(_files["string"]).has(toText(value))) fault(place, "no text " + toText(value));
+            if (!json(path("string")).has(toText(value))) fault(place, "no text " + toText(value));
         } else if (key == "fontName") {
             // fonts of single pictures are rows of a layout
-            const bool isRow = _files.contains("ui_common") && json(_files["ui_common"]).has(text);
+            const bool isRow = _files.contains("ui_common") && json(path("ui_common")).has(text);
             if (!_files.contains(text) && !SYSTEM_FONTS.contains(text) && !isRow)
                 fault(place, "no font " + text);
         } else if (key == "_textures") {
@@ -270,25 +302,30 @@ void Check::row(const std::string& place, const std::string& name) {
     const std::string table = name.substr(0, colons);
     if (!_files.contains(table))
         fault(place, "no layout " + name);
-    else if (colons != name.npos && !json(_files[table]).has(name.substr(colons + 2)))
+    else if (colons != name.npos && !json(path(table)).has(name.substr(colons + 2)))
         fault(place, "no layout " + name);
 }
 
+const std::string& Check::path(const std::string& name) const {
+    static const std::string NONE;
+    const auto file = _files.find(name);
+    return file == _files.end() ? NONE : *file->second.begin();
+}
+
+/// An atlas with one of its pictures, a resource, or a file. The name can be a pattern.
 void Check::texture(const std::string& place, const std::string& name) {
     const size_t colons = name.find("::");
-    auto file = _files.find(name.substr(0, colons));
-    if (file == _files.end()) return fault(place, "no picture " + name);
-    if (colons == name.npos) return;
-    const auto& all = regions(file->second);
-    std::string region = name.substr(colons + 2);
-    if (!region.ends_with('*')) {
-        if (!all.contains(region)) fault(place, "no picture " + name);
-        return;
+    if (colons == name.npos && std::filesystem::exists(_folder + "/" + name)) return;
+    const std::string atlas = name.substr(0, colons),
+                      region = colons == name.npos ? "" : name.substr(colons + 2);
+    for (const auto& [resource, paths] : _files) {
+        if (!fits(resource, atlas)) continue;
+        for (const std::string& path : paths) {
+            auto is = [&](const std::string& its) { return fits(its, region); };
+            if (colons == name.npos || std::ranges::any_of(regions(path), is)) return;
+        }
     }
-    // the beginning of the names of an animation's pictures
-    region.pop_back();
-    auto first = all.lower_bound(region);
-    if (first == all.end() || !first->starts_with(region)) fault(place, "no pictures " + name);
+    fault(place, "no picture " + name);
 }
 
 }

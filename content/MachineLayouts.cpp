@@ -7,6 +7,7 @@
 #include "base/Json.h"
 #include "content/Machine.h"
 #include "content/Scenes.h"
+#include "definition/MachineNames.h"
 
 #include <cmath>
 #include <fmt/format.h>
@@ -61,7 +62,7 @@ Value pageTitle(const std::string& words) {
     return Value::object({{"_extends", "ui_slot_common::paytable_title"}, {"text", words}});
 }
 
-std::string symbolTexture(size_t index) { return fmt::format("slottexture::symbol{:02}_00", index + 1); }
+std::string symbolTexture(size_t index) { return names::symbolPicture(int(index) + 1); }
 
 /// An element of the builder's format, which can move by itself.
 Value moving(const std::string& texture, Value parameters, Value tween) {
@@ -338,7 +339,7 @@ Value Machine::layouts() const {
     }
 
     for (size_t i = 0; i < symbolCount(); ++i) {
-        rows.set(fmt::format("reelSymbol{}", i + 1),
+        rows.set(names::symbolClip(int(i) + 1),
                  isLetter(i) ? Value::object({{"_class", "scene.display.Clip"},
                                               {"_textures", Value::list({symbolTexture(i)})},
                                               {"width", 100},

@@ -136,7 +136,7 @@ static size_t toolsOf(const std::filesystem::path& sources, bool ofSounds) {
     for (const auto& file : std::filesystem::directory_iterator(sources)) {
         const std::string name = file.path().stem();
         if (file.is_regular_file() && !name.starts_with("art") && name != "main" && name != "Check" &&
-            SOUNDS.contains(name) == ofSounds)
+            name != "Calls" && SOUNDS.contains(name) == ofSounds)
             files.insert(file.path());
     }
     std::string all;

@@ -1,4 +1,5 @@
-// Draws, composes and packs everything that the game loads:  pack FOLDER
+// Draws, composes and packs everything that the game loads:  pack SOURCE FOLDER
+// Whether all is there that code and layouts ask for:        pack SOURCE FOLDER check
 // Each machine is a short file in machines/; tables and layouts that people write lie in tables/, in a folder
 // for the bundle that carries them.
 #include "base/Json.h"
@@ -105,6 +106,13 @@ void openByLevel(std::vector<Machine*> hall) {
 
 using Bundles = std::map<std::string, Pack::Bundle>;
 constexpr const char* ROOMS[] = {"online", "quest", "vip"}; ///< halls whose machines load a bundle in common
+/// By the folder of their tables.
+const std::map<std::string, std::string> BUNDLES{{"preload", "bundle/preload.bundle"},
+                                                 {"main", "bundle/main.bundle"},
+                                                 {"lobby", "bundle/casino.bundle"},
+                                                 {"online", "bundle/slots/online_slots.bundle"},
+                                                 {"quest", "bundle/slots/quest_slots.bundle"},
+                                                 {"vip", "bundle/slots/vip_slots.bundle"}};
 
 /// The keys of a machine's file, which machines/README.md explains.
 constexpr const char* MACHINE_KEYS[] = {
@@ -146,12 +154,6 @@ std::vector<Machine> readMachines(const std::filesystem::path& folder) {
 /// A bundle from each folder of tables. The machines of all halls share their layouts, and a hall can have rows
 /// of its own among them.
 Bundles writeTables(const std::filesystem::path& source, const std::vector<Machine>& machines, Pack& pack) {
-    constexpr std::pair<const char*, const char*> BUNDLES[] = {{"preload", "bundle/preload.bundle"},
-                                                               {"main", "bundle/main.bundle"},
-                                                               {"lobby", "bundle/casino.bundle"},
-                                                               {"online", "bundle/slots/online_slots.bundle"},
-                                                               {"quest", "bundle/slots/quest_slots.bundle"},
-                                                               {"vip", "bundle/slots/vip_slots.bundle"}};
     std::map<std::string, Value> shared = readTables(source / "tables" / "slots");
     std::map<std::string, std::map<std::string, Value>> own;
     Bundles bundles;
@@ -224,32 +226,34 @@ std::set<std::string> codeFolders(const Machine& machine) {
     return folders;
 }
 
+std::vector<Machine> playable(const std::vector<Machine>& machines) {
+    std::vector<Machine> open;
+    std::ranges::copy_if(machines, std::back_inserter(open),
+                         [](const Machine& each) { return each.symbolCount() > 0; });
+    return open;
+}
+
 /// Whether all that code and layouts name is loaded where they ask for it.
-void checkScreens(const std::filesystem::path& source, const std::vector<Machine>& playable,
-                  const Bundles& bundles, const Pack& pack) {
-    Check check(pack.folder());
-    const Value needs = readJson(source / "needs.json");
-    const std::string preload = bundles.at("preload").path(), main = bundles.at("main").path();
+void checkScreens(const std::filesystem::path& source, const std::string& folder) {
+    Check check(folder);
+    auto bundle = [](const std::string& name) { return Pack::LOAD_PATH + BUNDLES.at(name); };
+    const std::filesystem::path code = source.parent_path() / "src";
+    const std::string preload = bundle("preload"), main = bundle("main");
     check.screen({preload});
-    check.screen({preload, main, bundles.at("lobby").path()});
-    for (const Machine& machine : playable) {
+    check.screen({preload, main, bundle("lobby")});
+    for (const Machine& machine : playable(readMachines(source / "machines"))) {
         const std::string hall = machine.hall() == "classic" ? "online" : machine.hall();
-        check.screen({preload, main, bundles.at(hall).path(), Pack::LOAD_PATH + machine.bundlePath()});
-        for (const std::string& kind : {std::string("all"), machine.hall()})
-            check.machine(machine.name(), needs["machines"][kind]);
-        for (const std::string& folder : codeFolders(machine))
-            check.code(machine.name(), source.parent_path() / "src" / folder);
+        check.screen({preload, main, bundle(hall), Pack::LOAD_PATH + machine.bundlePath()});
+        check.machine(machine.name(), machine.listRow(), machine.payTableRow());
+        for (const std::string& folder : codeFolders(machine)) check.theme(machine.name(), code / folder);
     }
-    check.needs(needs);
+    check.code(code);
+    check.needs(readJson(source / "needs.json"));
     check.finish();
 }
 
 void build(const std::filesystem::path& source, Pack& pack) {
-    const std::vector<Machine> machines = readMachines(source / "machines");
-    std::vector<Machine> playable;
-    std::ranges::copy_if(machines, std::back_inserter(playable),
-                         [](const Machine& each) { return each.symbolCount() > 0; });
-
+    const std::vector<Machine> machines = readMachines(source / "machines"), open = playable(machines);
     Bundles bundles = writeTables(source, machines, pack);
     for (auto& [name, bundle] : bundles) {
         if (const auto file = source / "things" / (name + ".json"); std::filesystem::exists(file))
@@ -259,13 +263,11 @@ void build(const std::filesystem::path& source, Pack& pack) {
     for (const Machine& machine : machines)
         pack.paint("machine " + machine.name(), machine.source(), [&machine, &pack] { machine.write(pack); });
     listMachines(machines, bundles);
-    bundles.at("preload").table("sound", writeSounds(pack, playable));
+    bundles.at("preload").table("sound", writeSounds(pack, open));
     bundles.at("main").table("level", levels());
     drawAll({pack, machines, bundles});
     pack.awaitPaint();
     for (auto& [name, bundle] : bundles) pack.finish(bundle);
-
-    checkScreens(source, playable, bundles, pack);
     std::cout << pack.bytes() / 1000000 << " MB" << std::endl;
 }
 
@@ -274,15 +276,22 @@ void build(const std::filesystem::path& source, Pack& pack) {
 }
 
 int main(int count, char** arguments) {
-    if (count != 3) {
-        std::cerr << "pack SOURCE FOLDER" << std::endl;
+    const bool isCheck = count == 4 && std::string_view(arguments[3]) == "check";
+    if (count != 3 && !isCheck) {
+        std::cerr << "pack SOURCE FOLDER [check]" << std::endl;
         return 2;
     }
     try {
+        if (isCheck) {
+            dunmire::content::checkScreens(arguments[1], arguments[2]);
+            return 0;
+        }
         dunmire::content::Pack pack(arguments[2], arguments[1]);
         dunmire::content::build(arguments[1], pack);
     } catch (const std::exception& error) {
-        std::cerr << "The content pack was not built: " << error.what() << std::endl;
+        std::cerr << (isCheck ? "The content pack lacks what the game asks for: "
+                              : "The content pack was not built: ")
+                  << error.what() << std::endl;
         return 1;
     }
 }

@@ -123,7 +123,7 @@ std::string SlotSetting::className(std::string_view column) const {
     return !name.empty() && _services.hasClass(name) ? name : std::string();
 }
 
-std::string SlotSetting::getSoundIcon(int symbol) const { return sound(fmt::format("_{}_icon", symbol)); }
+std::string SlotSetting::getSoundIcon(int symbol) const { return sound(names::symbolSound(symbol)); }
 
 // --- SlotCatalogue
 

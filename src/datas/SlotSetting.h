@@ -1,5 +1,6 @@
 #pragma once
 #include "base/Value.h"
+#include "definition/MachineNames.h"
 
 #include <map>
 #include <string>
@@ -102,19 +103,19 @@ public:
     std::string effectClass() const { return className("effectClass"); }
 
     // --- names of its sounds
-    std::string music_bg() const { return sound("_bg"); }
+    std::string music_bg() const { return sound(names::MUSIC); }
     std::string sound_click() const { return sound("_click"); }
-    std::string sound_chance() const { return sound("_chance"); }
-    std::string sound_chance_stop() const { return sound("_chance_stop"); }
-    std::string sound_spin() const { return sound("_spin"); }
-    std::string sound_stop() const { return sound("_stop"); }
+    std::string sound_chance() const { return sound(names::CHANCE); }
+    std::string sound_chance_stop() const { return sound(names::CHANCE_STOP); }
+    std::string sound_spin() const { return sound(names::SPIN); }
+    std::string sound_stop() const { return sound(names::STOP); }
     std::string sound_free_spin() const { return sound("_freespin"); }
-    std::string sound_free_spin_start() const { return sound("_freespin_start"); }
-    std::string sound_free_spin_end() const { return sound("_freespin_end"); }
+    std::string sound_free_spin_start() const { return sound(names::FREE_SPINS_START); }
+    std::string sound_free_spin_end() const { return sound(names::FREE_SPINS_END); }
     std::string sound_free_spin_popui() const { return sound("_freespin_popui"); }
     std::string sound_bonus_popui() const { return sound("_bonus_popui"); }
     std::string sound_feature_game() const { return sound("_feature_game"); }
-    std::string sound_feature_popui() const { return sound("_feature_popui"); }
+    std::string sound_feature_popui() const { return sound(names::FEATURE); }
     std::string sound_win() const { return sound("_win"); }
     std::string sound_you_won() const { return sound("_you_won"); }
     std::string sound_big_win() const { return sound("_big_win"); }
@@ -123,11 +124,11 @@ public:
     std::string sound_lucky_spin() const { return sound("_lucky_spin"); }
     std::string sound_freespin_bg() const { return sound("_freespin_bg"); }
     std::string sound_jackpot_effect() const { return sound("_jackpot_effect"); }
-    std::string sound_lucky_icon() const { return sound("_lucky_icon"); }
-    std::string sound_scatter_icon() const { return sound("_scatter_icon"); }
-    std::string sound_bonus_icon() const { return sound("_bonus_icon"); }
-    std::string sound_jackpot_icon() const { return sound("_jackpot_icon"); }
-    std::string sound_wild_icon() const { return sound("_wild_icon"); }
+    std::string sound_lucky_icon() const { return sound(names::LUCKY); }
+    std::string sound_scatter_icon() const { return sound(names::SCATTER); }
+    std::string sound_bonus_icon() const { return sound(names::BONUS); }
+    std::string sound_jackpot_icon() const { return sound(names::JACKPOT); }
+    std::string sound_wild_icon() const { return sound(names::WILD); }
     std::string sound_levelup() const { return sound("_levelup"); }
     std::string getSoundIcon(int symbol) const;
 

@@ -7,6 +7,7 @@
 #include "datas/BingoLineData.h"
 #include "datas/PayTableData.h"
 #include "datas/SymbolConfig.h"
+#include "definition/MachineNames.h"
 #include "events/SlotEvent.h"
 #include "orvo/scene/events/UIEvent.h"
 #include "orvo/scene/ui/PopUpManager.h"
@@ -223,7 +224,7 @@ void ReelEffect::playSymbolSound(const BingoData& win, bool hasWild) const {
 }
 
 Ref<DisplayObject> ReelEffect::createReelClip(int symbol, bool play) {
-    const std::string name = CLIP + std::to_string(symbol);
+    const std::string name = names::symbolClip(symbol);
     std::vector<Ref<DisplayObject>>& unused = _clips[name];
     Ref<DisplayObject> clip;
     if (unused.empty()) {

@@ -7,6 +7,7 @@
 #include "datas/BingoLineData.h"
 #include "datas/PayTableData.h"
 #include "datas/WinWeight.h"
+#include "definition/MachineNames.h"
 #include "views/scene/contexts/casino/slots/games/LinesContext.h"
 #include "views/scene/effects/win/WinEffectPopUps.h"
 
@@ -78,10 +79,10 @@ void WinEffect::playSmallWinSound() const {
         sounds.hasSound(_slotSetting->sound_wild_icon()))
         return;
     const std::string name = _slotSetting->name();
-    if (_result->scatter() != 0 && sounds.hasSound(name + "_scatter_soso"))
-        sounds.play(name + "_scatter_soso");
-    else if (sounds.hasSound(name + "_soso"))
-        sounds.play(name + "_soso");
+    if (_result->scatter() != 0 && sounds.hasSound(name + names::SMALL_SCATTER_WIN))
+        sounds.play(name + names::SMALL_SCATTER_WIN);
+    else if (sounds.hasSound(name + names::SMALL_WIN))
+        sounds.play(name + names::SMALL_WIN);
 }
 
 void WinEffect::celebration_onComplete() {

@@ -39,7 +39,7 @@ void MailItemRenderer::showPortrait(const MailData& mail) {
     if (!portrait) return;
     if (mail.from == MailType::SYSTEM) {
         Ref<Texture> picture = Assets::findTexture("mail_ui::gift");
-        if (!picture) picture = Assets::getTexture("mail_ui::icon");
+        if (!picture) picture = Assets::findTexture("mail_ui::icon");
         if (picture) portrait->setSource(picture);
         return;
     }

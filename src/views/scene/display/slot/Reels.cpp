@@ -8,6 +8,7 @@
 #include "datas/PayTableData.h"
 #include "datas/SlotSetting.h"
 #include "datas/SpinResult.h"
+#include "definition/MachineNames.h"
 #include "events/SlotEvent.h"
 #include "views/scene/display/slot/OneReel.h"
 
@@ -148,7 +149,7 @@ void Reels::bus_onShowWins() {
 Script Reels::showWins() {
     const SpinResult::Wins wins = _lastResult->bingos();
     for (const auto& win : wins) playEffects(*win);
-    Qel::soundManager().play(fmt::format("{}_symbol_{}", _machine.name(), wins.back()->winId));
+    Qel::soundManager().play(_machine.name() + names::hallSymbolSound(wins.back()->winId));
     co_await seconds(playTime(0));
     for (size_t i = 0;; i = (i + 1) % wins.size()) {
         for (const auto& reel : _reels) reel->stopSymbolEffect();

@@ -4,6 +4,7 @@
 #include "Qel.h"
 #include "datas/PayTableData.h"
 #include "datas/SlotSetting.h"
+#include "definition/MachineNames.h"
 #include "events/SlotEvent.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Clip.h"
@@ -23,8 +24,6 @@ constexpr double WILD_SECONDS = 3, USUAL_SECONDS = 2;
 constexpr Color GLOW = 0xE6FF00;
 
 const PayTableData& payTable() { return Qel::gameManager().slotSetting()->payTable(); }
-
-std::string nameOf(int icon) { return "reelSymbol" + std::to_string(icon); }
 
 Ref<DisplayObject> build(const char* table, const std::string& row) {
     if (!Qel::hasDataRow(table, row)) return {};
@@ -159,7 +158,7 @@ bool ReelsEffectContext::isWildColumn(int column) const {
 }
 
 Ref<DisplayObject> ReelsEffectContext::getSymbolEffect(int iconId) {
-    const std::string name = nameOf(iconId);
+    const std::string name = names::symbolClip(iconId);
     Ref<DisplayObject> symbol;
     if (auto& spare = _symbols[name]; !spare.empty()) {
         symbol = spare.back();
@@ -249,7 +248,8 @@ void ReelsEffectContext::keepWild(int cell, bool isBig) {
     auto same = [&](const Wild& wild) { return wild.isBig && wild.cell == cell; };
     if (isBig && std::ranges::any_of(_wilds, same)) return;
     DisplayObject* symbol = _machine.reelsContext()->getReelSymbol(cell);
-    Ref<DisplayObject> clip = build("ui_slot_common", nameOf(payTable().wildId()) + (isBig ? "_big" : ""));
+    Ref<DisplayObject> clip =
+        build("ui_slot_common", (isBig ? names::columnClip : names::symbolClip)(payTable().wildId()));
     if (!symbol || !clip || !root()) return;
     clip->setPosition(root()->globalToLocal(symbol->localToGlobal({0, 0})));
     root()->add(clip);

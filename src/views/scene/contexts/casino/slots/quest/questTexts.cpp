@@ -3,6 +3,7 @@
 #include "Qel.h"
 #include "datas/QuestData.h"
 #include "datas/QuestSetting.h"
+#include "definition/MachineNames.h"
 #include "kit/controls/ImageLoader.h"
 #include "orvo/scene/Assets.h"
 #include "utils/NumberUtil.h"
@@ -29,7 +30,7 @@ bool questTexts::isOfSymbol(const QuestData& quest) {
 
 void questTexts::showIcon(kit::ImageLoader& icon, const QuestData& quest) {
     if (isOfSymbol(quest))
-        icon.setSource(Assets::getTexture(fmt::format("slottexture::symbol{:02}_00", quest.item())));
+        icon.setSource(Assets::getTexture(names::symbolPicture(quest.item())));
     else if (const std::string path = QuestSetting(Qel::services(), quest.questType()).path(); !path.empty())
         Qel::loadImage(path, Ref(&icon));
 }

@@ -6,6 +6,7 @@
 #include "datas/PayTableData.h"
 #include "datas/SlotSetting.h"
 #include "datas/UserData.h"
+#include "definition/MachineNames.h"
 #include "definition/SNSId.h"
 #include "events/ServiceEvent.h"
 #include "events/SlotEvent.h"
@@ -47,7 +48,7 @@ SlotGame* BonusGame::machine() {
 }
 
 std::string BonusGame::sound_bg() const {
-    std::string own = _name + "_bonus";
+    std::string own = _name + names::FEAST;
     return Qel::soundManager().hasSound(own) ? own : _name + "_feature_game";
 }
 

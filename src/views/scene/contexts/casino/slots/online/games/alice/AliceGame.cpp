@@ -4,6 +4,7 @@
 #include "base/Random.h"
 #include "datas/PayTableData.h"
 #include "datas/SlotSetting.h"
+#include "definition/MachineNames.h"
 #include "scene/Text.h"
 #include "utils/ArrayUtil.h"
 #include "utils/NumberUtil.h"
@@ -129,7 +130,7 @@ class AliceGame : public MachineReelsGame {
             co_await this->spin(next);
             for (const auto& coin : spin.coins) {
                 cover(coin.cell, "held");
-                cover(coin.cell, fmt::format("reelSymbol{}", _bonusId), 1);
+                cover(coin.cell, names::symbolClip(_bonusId), 1);
                 Qel::soundManager().play(Qel::helperSetting().sound_bonus_icon());
             }
             for (size_t i = 0; i < spin.coins.size(); ++i) {

@@ -1,6 +1,7 @@
 #include "Qel.h"
 #include "SoundManager.h"
 #include "base/Random.h"
+#include "definition/MachineNames.h"
 #include "kit/controls/Button.h"
 #include "orvo/scene/Assets.h"
 #include "scene/Shapes.h"
@@ -80,8 +81,7 @@ class NightmareGame : public ScriptedGame {
         }
     }
     void show(const std::string& way, int symbol) const {
-        if (auto* image = find<Image>(way))
-            image->setTexture(Assets::getTexture(fmt::format("slottexture::symbol{:02}_00", symbol)));
+        if (auto* image = find<Image>(way)) image->setTexture(Assets::getTexture(names::symbolPicture(symbol)));
     }
 
     Script showResultUI() {

@@ -1,5 +1,6 @@
 #include "Qel.h"
 #include "datas/SlotSetting.h"
+#include "definition/MachineNames.h"
 #include "events/SlotEvent.h"
 #include "orvo/scene/Assets.h"
 #include "scene/Shapes.h"
@@ -26,7 +27,7 @@ protected:
         auto* group = find<Sprite>(prize(_symbolId));
         auto* place = group ? group->child<Sprite>("symbol") : nullptr;
         if (!place) return;
-        auto picture = make<Image>(Assets::getTexture(fmt::format("slottexture::symbol{:02}_00", _symbolId)));
+        auto picture = make<Image>(Assets::getTexture(names::symbolPicture(_symbolId)));
         picture->setScale(0.6f);
         place->add(picture);
     }

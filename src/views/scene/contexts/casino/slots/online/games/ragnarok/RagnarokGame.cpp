@@ -1,5 +1,6 @@
 #include "Qel.h"
 #include "SoundManager.h"
+#include "definition/MachineNames.h"
 #include "orvo/scene/Assets.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Clip.h"
@@ -21,9 +22,7 @@ class RagnarokGame : public ScriptedGame {
 
     int outcome() const { return int(result()->bonus()[0].integer()); }
     int freespinCount(int outcome) const { return int(_payouts["freespin"][outcome].integer()); }
-    static Ref<Texture> picture(int symbol) {
-        return Assets::getTexture(fmt::format("slottexture::symbol{:02}_00", symbol));
-    }
+    static Ref<Texture> picture(int symbol) { return Assets::getTexture(names::symbolPicture(symbol)); }
 
     void test(std::function<void()>) override { picks().playAlone(shown, 2.5); }
 
