@@ -492,13 +492,13 @@ void Player::celebrate(const std::string& what, double amount) {
 
 void Player::leave() {
     if (ISlotGame* game = Qel::slotGame()) game->exitSlot();
+    _answering = true; // at the next machine, too, there may be windows of what was not played to its end
     until("the lobby", [this] {
         if (Qel::contextManager().getContext<JackpotCollectionsContext>(ContextName::JACKPOT_COLLECTIONS))
             if (DisplayObject* back = find(_engine.stage(), "returnButton")) _engine.stage().tap(*back);
         auto* lobby = Qel::contextManager().getContext<Context>("lobby");
         return lobby && lobby->isOpened();
     });
-    _answering = true; // at the next machine there may be windows of what was not played to its end
 }
 
 void Player::open(const std::string& line) {
