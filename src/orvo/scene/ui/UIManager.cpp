@@ -263,8 +263,8 @@ void UIManager::transit(const kit::Transition& transition, const char* event,
     _picture = picture;
     _transitionEvent = event;
     _transitionEnds = engine.scheduler().now() + transition.seconds + 1;
+    change(); // what fits itself to the screen must not find it turned
     _navigator->cover(make<Image>(picture), transition);
-    change();
 }
 
 void UIManager::endTransition() {
