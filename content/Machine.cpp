@@ -116,7 +116,7 @@ Value Machine::listRow() const {
                                {"bonus_payout", bonus},
                                {"jp_items", items},
                                {"image", folder() + "tile.png"},
-                               {"longImage", hall() == "vip" ? Value() : Value(folder() + "cabinet.png")},
+                               {"longImage", hall() == "vip" ? Value() : Value(folder() + "cabinet.jpg")},
                                {"action_image", hall() == "quest" ? Value(folder() + "emblem.ta") : Value()},
                                {"background", folder() + "loading.jpg"},
                                {"slotClass", "views.scene.contexts.casino.slots.games.SlotGame"}});
@@ -352,7 +352,7 @@ std::string Machine::source() const { return toJson(_source); }
 
 void Machine::write(Pack& pack) const {
     pack.write(folder() + "tile.png", tile(300, 300).png());
-    if (hall() != "vip") pack.write(folder() + "cabinet.png", cabinet().png());
+    if (hall() != "vip") pack.write(folder() + "cabinet.jpg", cabinet().jpeg());
     if (hall() == "quest") pack.write(folder() + "emblem.ta", emblem().pack("emblem"));
     if (symbolCount() == 0) return;
     Pack::Bundle bundle = pack.bundle(bundlePath());

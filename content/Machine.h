@@ -52,7 +52,7 @@ public:
     static constexpr double LANDMARK = 0.86; ///< where the largest thing stands: no panel covers it
     Picture tile(int width, int height) const; ///< its sign
     Picture cabinet() const;                   ///< how it stands in a hall of the lobby; see Cabinet.cpp
-    static constexpr int CABINET_WIDTH = 400, CABINET_HEIGHT = 868; ///< shown at 159 by 345 units
+    static constexpr int CABINET_WIDTH = 318, CABINET_HEIGHT = 690; ///< shown at 159 by 345 units
     const Value& music() const { return _source["music"]; }
     /// The theme's own sounds: their names behind the machine's, and the common ones that they are, or
     /// "feast", its music of bonus games and free spins.

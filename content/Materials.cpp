@@ -479,6 +479,21 @@ std::string cabinetPath(std::string_view name) {
     return fmt::format("{}slots/cabinets/{}.ta", Pack::LOAD_PATH, material(name).name);
 }
 
+void frontOf(std::string_view name, Picture& picture) {
+    constexpr double WIDE = 13; // half of its posts
+    Picture front(picture.width(), picture.height());
+    rim(front, front.all().inset(WIDE - 1), 10, HALF / WIDE, material(name));
+    picture.frame(picture.all(), 0, WIDE, Paint{0x0A0612, 0.9});
+    picture.picture(front.silhouette({0x000000, 0.8}).blurred(5), {0, 5, picture.all().width, picture.all().height});
+    picture.picture(front, picture.all());
+}
+
+const char* signFaceOf(std::string_view name) {
+    // whose small letters nobody can read
+    const std::string_view face = material(name).face;
+    return face == "StayPuft" ? "Lobster Two" : face.data();
+}
+
 Picture carvedLetter(std::string_view letter, std::string_view name, uint32_t tint, int size) {
     const Material& of = material(name);
     const double s = size;

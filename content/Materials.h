@@ -15,6 +15,9 @@ std::vector<std::string> materials();
 Atlas cabinetOf(std::string_view material);
 /// A playing card's letter, carved from the same and tinted, in a face that goes with it.
 Picture carvedLetter(std::string_view letter, std::string_view material, uint32_t tint, int size);
+/// The front of a house of it, around what is painted there already; and the font of its signs.
+void frontOf(std::string_view material, Picture& picture);
+const char* signFaceOf(std::string_view material);
 /// Where the pack has it.
 std::string cabinetPath(std::string_view material);
 /// So far the frame's picture reaches over its rim, for ornaments.

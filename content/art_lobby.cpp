@@ -14,7 +14,7 @@ namespace dunmire::content {
 namespace {
 
 constexpr int WIDTH = 1280, HEIGHT = 720; ///< of a background
-constexpr int TILE = Machine::CABINET_WIDTH, TILE_HEIGHT = Machine::CABINET_HEIGHT;
+constexpr int TILE = 400, TILE_HEIGHT = 868;
 
 /// The same sequence in every build, so that pictures only change with their code.
 struct Dice {
@@ -424,7 +424,6 @@ void drawLobby(Art& art) {
     background("quest_hall", road());
 
     Atlas atlas;
-    atlas.add("rim", rim());
     atlas.add("covered", covered());
     atlas.add("play", playButton());
     atlas.add("lock_level", lock("🔒", "LEVEL"));

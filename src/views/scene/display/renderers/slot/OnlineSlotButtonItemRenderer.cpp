@@ -76,7 +76,6 @@ void OnlineSlotButtonItemRenderer::addPicture() {
     _slotIcon->setTouchable(false);
     picture_onLoaded();
     add(_slotIcon);
-    decorate("slotIconFrame");
 }
 
 void OnlineSlotButtonItemRenderer::picture_onLoaded() {
