@@ -8,9 +8,10 @@ using namespace dunmire;
 namespace {
 
 std::string describe(const std::vector<Input>& inputs) {
-    static constexpr const char* NAMES[] = {"down",   "move",     "up",         "hover", "leave",
-                                            "wheel",  "keyDown",  "keyUp",      "text",  "back",
-                                            "resize", "activate", "deactivate", "quit"};
+    static constexpr const char* NAMES[] = {"down",   "move",     "up",         "hover",        "leave",
+                                            "wheel",  "keyDown",  "keyUp",      "text",         "back",
+                                            "resize", "activate", "deactivate", "graphicsLost", "quit"};
+    static_assert(std::size(NAMES) == int(Input::Kind::quit) + 1);
     std::string text;
     for (const Input& input : inputs) {
         text += NAMES[int(input.kind)];
