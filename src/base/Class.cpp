@@ -8,7 +8,7 @@
 namespace dunmire {
 
 namespace detail {
-/// Data can say anything; every numeric property gets something that its type can hold.
+/// A data file may set a numeric property to any value, so the number is limited to what int64_t can hold.
 double propertyNumber(const Value& value) {
     constexpr double largest = 9e18;
     const double number = toNumber(value);

@@ -11,16 +11,16 @@
 
 namespace dunmire {
 
-/// A named property of a class. Numbers have a short way of their own, for tweens.
+/// A named property of a class. Tweens use getNumber and setNumber, which need no Value.
 struct Property {
     std::string name;
-    Value (*get)(const Object&) = nullptr;        ///< none for a property that can only be written
-    void (*set)(Object&, const Value&) = nullptr; ///< none for a read-only one
+    Value (*get)(const Object&) = nullptr;        ///< null for a write-only property
+    void (*set)(Object&, const Value&) = nullptr; ///< null for a read-only property
     double (*getNumber)(const Object&) = nullptr;
-    void (*setNumber)(Object&, double) = nullptr; ///< integers cut toward zero
+    void (*setNumber)(Object&, double) = nullptr; ///< integer properties cut the fraction off
 };
 
-/// What data can know of a class: its name, its properties, how to make one.
+/// Describes a class for data files: its name and its properties.
 ///
 /// Every class that layouts, tweens or tables may name has one static Class, made from its setters:
 ///
@@ -30,7 +30,7 @@ struct Property {
 ///         return type;
 ///     }
 ///
-/// C++ code calls the setters themselves; names are only for what comes from data.
+/// C++ code calls the setters directly; property names are for layouts, tweens and tables.
 class Class {
 public:
     using Factory = std::function<Ref<Object>(const Value& arguments)>;
@@ -39,21 +39,21 @@ public:
 
     template <auto GETTER, auto SETTER>
     Class& property(std::string name);
-    /// One that can only be written.
+    /// A write-only property.
     template <auto SETTER>
     Class& writable(std::string name);
     template <auto GETTER>
     Class& readable(std::string name);
-    /// A public data member.
+    /// A public data member as a property.
     template <auto FIELD>
     Class& field(std::string name);
     Class& property(Property property);
 
     const std::string& name() const { return _name; }
     const Class* base() const { return _base; }
-    /// The property of that name, own or inherited, or null.
+    /// The class's own or inherited property, or null.
     const Property* find(std::string_view name) const;
-    /// All of them, the base's first; an overridden one only once.
+    /// All properties, inherited ones first; an overridden property is listed once.
     std::vector<const Property*> properties() const;
 
 private:
@@ -72,31 +72,32 @@ private:
     static void addSetter(Property& property);
 };
 
-/// Sets a property by name; false when there is none of that name that can be written.
+/// Sets a property by name. False if the class has no such property, or a read-only one.
 bool setProperty(Object& object, std::string_view name, const Value& value);
-/// Reads one; none when there is none.
+/// Reads a property by name. An empty value if the class has no such property, or a write-only one.
 Value getProperty(const Object& object, std::string_view name);
 
-/// The classes that data can name, by their full dotted name.
+/// The classes that data files can create, by their full dotted name.
 class ClassRegistry {
 public:
-    /// Registering a name again replaces it.
+    /// Registering a name again replaces its factory.
     void add(std::string name, Class::Factory factory) { _factories[std::move(name)] = std::move(factory); }
-    /// For a class that is made without arguments.
+    /// Registers a class that is created without arguments.
     template <typename T>
     void add(std::string name) {
         add(std::move(name), [](const Value&) -> Ref<Object> { return make<T>(); });
     }
     bool has(std::string_view name) const { return find(name); }
-    const Class::Factory* find(std::string_view name) const; ///< null when the name is unknown
-    /// Arguments are a list, or none. Empty when the name is unknown or the arguments don't do.
+    const Class::Factory* find(std::string_view name) const; ///< null if the name is unknown
+    /// Creates an object. Arguments are a list or none. Null if the name is unknown or the arguments are
+    /// invalid.
     Ref<Object> create(std::string_view name, const Value& arguments = {}) const;
 
 private:
     std::unordered_map<std::string, Class::Factory> _factories;
 };
 
-// --- how getters and setters become properties
+// --- building a Property from a getter and a setter
 
 namespace detail {
 template <typename T>

@@ -9,7 +9,7 @@ namespace dunmire {
 namespace ease {
 
 namespace {
-/// The first half goes one way, the second the other.
+/// Joins two eases: `first` runs from 0 to 0.5, `second` from 0.5 to 1.
 double halves(Ease first, Ease second, double t) {
     return t < 0.5 ? first(t * 2) / 2 : (second(t * 2 - 1) + 1) / 2;
 }

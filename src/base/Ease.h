@@ -3,7 +3,7 @@
 
 namespace dunmire {
 
-/// How a tween goes from its start to its end: a function of the elapsed part, 0 to 1.
+/// Maps the elapsed part of a tween (0 to 1) to its progress (0 at the start value, 1 at the end value).
 using Ease = double (*)(double);
 
 namespace ease {
@@ -26,7 +26,7 @@ double inOutBounce(double t);
 double outInBounce(double t);
 }
 
-/// The transition that layouts call "easeOutBack" and so on; linear for a name that is unknown.
+/// The ease that layouts name "easeOutBack" and so on; linear if the name is unknown.
 Ease easeNamed(std::string_view name);
 
 }

@@ -7,14 +7,14 @@ struct EventDispatcher::Listener {
     WeakRef<Object> owner;
     Function function;
     Caller caller = nullptr;
-    std::shared_ptr<std::function<void(Event&)>> free; ///< in place of owner and function
+    std::shared_ptr<std::function<void(Event&)>> free; ///< set instead of owner and function for listen()
     ListenerId id = 0;
     bool removed = false;
 
     bool gone() const { return removed || (!free && !owner); }
 };
 
-/// Kept alive by every dispatch that walks through it, so that a listener may end the dispatcher itself.
+/// A running dispatch shares this list, so that a listener may destroy the dispatcher.
 struct EventDispatcher::Listeners {
     std::vector<Listener> all;
     ListenerId lastId = 0;
@@ -97,7 +97,7 @@ void EventDispatcher::dispatch(Event& event) {
     event._target = this;
     Ref<EventDispatcher> current(this);
     while (current && !event._stopped) {
-        // a listener may take the object out of its tree; the event still goes the way it started on
+        // the parent is read first: a listener may remove the object from its tree, and the event still goes up
         Ref<EventDispatcher> next(event._bubbles ? current->bubbleParent() : nullptr);
         event._current = current.get();
         current->hear(event);
@@ -118,14 +118,14 @@ void EventDispatcher::hear(Event& event) {
         }
     } walk(*table);
 
-    // the list only grows while we walk, and what is added now hears the next event
+    // during a dispatch listeners are only appended; new ones are called from the next event on
     for (size_t i = 0, count = table->all.size(); i < count && !event._stopped; ++i) {
         const Listener& listener = table->all[i];
         if (listener.removed || listener.type != event.type()) continue;
         if (auto function = listener.free) {
             (*function)(event);
         } else if (Ref<Object> owner = listener.owner.get()) {
-            // copied, since a new listener may move the list
+            // copied, because a listener that adds another one may reallocate the list
             auto stored = listener.function;
             listener.caller(owner.get(), stored, event);
         }

@@ -14,8 +14,8 @@ namespace dunmire {
 
 class EventDispatcher;
 
-/// Something that has happened, on its way through the listeners of one dispatcher after the other.
-/// Kinds of events that carry more derive from this; a listener takes the kind that its event name promises.
+/// An event on its way through the listeners of a dispatcher and, if it bubbles, of the dispatcher's parents.
+/// Events with more data are derived classes; a listener takes the class that belongs to the event's type.
 class Event {
 public:
     explicit Event(std::string type, Value data = {}, bool bubbles = false)
@@ -25,13 +25,13 @@ public:
     const std::string& type() const { return _type; }
     const Value& data() const { return _data; }
     bool bubbles() const { return _bubbles; }
-    EventDispatcher* target() const { return _target; }   ///< where it was dispatched
-    EventDispatcher* current() const { return _current; } ///< whose listeners hear it now
+    EventDispatcher* target() const { return _target; }   ///< the dispatcher that the event was dispatched on
+    EventDispatcher* current() const { return _current; } ///< the dispatcher whose listeners are being called
 
-    /// Later listeners hear nothing any more, here or further up.
+    /// Calls no further listeners, neither of this dispatcher nor of its parents.
     void stop() { _stopped = true; }
     bool stopped() const { return _stopped; }
-    /// Asks whoever dispatched it not to do what usually follows.
+    /// Asks the dispatching code to skip its default action; that code checks prevented().
     void preventDefault() { _prevented = true; }
     bool prevented() const { return _prevented; }
 
@@ -44,13 +44,13 @@ private:
     bool _bubbles, _stopped = false, _prevented = false;
 };
 
-/// Tells its listeners by name what has happened, at once and in the order in which they registered.
+/// Calls listeners by event type, at once and in the order in which they registered.
 ///
 ///     bus.on("slot_spin", this, &Reel::bus_onSpin);    // void Reel::bus_onSpin(Event&), or without argument
 ///
-/// Owner and function are a listener's identity: the same pair twice counts once, off() takes it out, and
-/// with its owner it ends. One added while an event is on its way hears the next event, one removed hears
-/// nothing more. For a lambda, use a Scope, which takes it out again.
+/// A listener is identified by its owner and function: adding the same pair twice counts once, off() removes
+/// it, and it ends with its owner. A listener that is added during a dispatch is called from the next event on;
+/// a removed one is not called any more. For a lambda use a Scope, which removes it at its end.
 class EventDispatcher : public Object {
 public:
     using ListenerId = unsigned;
@@ -73,32 +73,32 @@ public:
         remove(type, owner, Function(function));
     }
 
-    /// A listener without owner; the number takes it out. Scope does that for you.
+    /// Adds a listener without an owner. It stays until unlisten() gets its id; a Scope does that by itself.
     ListenerId listen(std::string_view type, std::function<void(Event&)> function);
     void unlisten(ListenerId id);
-    /// Hears the next one only, or the next that the filter lets through. For an answer that counts even when
-    /// whoever has asked is gone by then.
+    /// Calls the function for the next event that the filter accepts, then removes it. It has no owner, so that
+    /// a server's answer counts even if the screen that sent the command is closed.
     void once(std::string_view type, std::function<void(Event&)> function,
               std::function<bool(Event&)> filter = {});
 
-    /// All listeners of one event, or of all.
+    /// Removes the listeners of one event type, or all if the type is empty.
     void removeListeners(std::string_view type = {});
     bool hasListener(std::string_view type) const;
 
     void dispatch(Event& event);
     void dispatch(std::string type, Value data = {}, bool bubbles = false) {
-        // most events of most objects are heard by nobody
+        // fast path: most dispatchers have no listeners
         if (!_listeners && !bubbles) return;
         Event event(std::move(type), std::move(data), bubbles);
         dispatch(event);
     }
 
 protected:
-    /// Where a bubbling event goes next.
+    /// The dispatcher that a bubbling event goes to next; null at the root.
     virtual EventDispatcher* bubbleParent() const { return nullptr; }
 
 private:
-    /// Any pointer to a member function, comparable.
+    /// A pointer to a member function of any class, stored as comparable bytes.
     struct Function {
         Function() = default;
         template <typename Member>

@@ -5,7 +5,7 @@
 
 namespace dunmire {
 
-/// Calls something of which others must not suffer when it fails: what it throws becomes an Error line.
+/// Calls a function and logs its exception as an error, so that the caller's loop goes on. False if it threw.
 template <typename Function>
 bool guarded(Function&& function) {
     try {

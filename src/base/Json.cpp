@@ -98,7 +98,7 @@ Result<Value> parseJson(std::string_view text) {
 std::string toJson(const Value& value) {
     std::string out;
     write(out, value);
-    // no reader accepts a text with other bytes in it, not even the rest of it
+    // text from outside may be invalid UTF-8, and a JSON reader would reject the whole document
     return isUtf8(out) ? out : asUtf8(out);
 }
 

@@ -4,11 +4,10 @@
 
 namespace dunmire {
 
-/// Reads a JSON text; a byte-order mark is skipped. Keys that come twice keep the last value.
+/// Parses JSON. A byte-order mark is skipped; of duplicate keys the last one counts.
 Result<Value> parseJson(std::string_view text);
 
-/// Compact JSON. Whole numbers below 10^21 are written out in full; NaN, infinities and engine objects are
-/// null.
+/// Compact JSON. Whole numbers below 10^21 have no exponent; NaN, infinities and handles become null.
 std::string toJson(const Value& value);
 
 }

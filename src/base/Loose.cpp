@@ -35,7 +35,7 @@ std::optional<double> parseNumber(std::string_view text) {
     if (text.starts_with('+')) text.remove_prefix(1);
     double sign = text.starts_with('-') ? -1 : 1;
     if (text == "Infinity" || text == "-Infinity") return sign * INFINITY;
-    // from_chars also knows "inf" and "nan", which are no numbers in our data
+    // strtod also accepts "inf" and "nan", which are not numbers in data files
     if (text.empty() || text.find_first_not_of("0123456789+-.eE") != text.npos) return {};
     std::string digits(text);
     char* end = nullptr;

@@ -10,13 +10,14 @@ const Class& Object::type() const {
 }
 
 void Object::end() const {
-    // holds itself meanwhile, since what ends may take and drop references
+    // one holder during ending(), so that a Ref which ending() creates and drops doesn't delete the object
+    // twice
     _holders = 1;
     const_cast<Object*>(this)->ending();
     if (--_holders == 0) delete this;
 }
 
-/// Stands for "already ended": whoever points to an ended object shares this one.
+/// The shared link of all objects that have expired. Its count starts at 1, so that it is never deleted.
 Object::Link* Object::noLink() {
     static Link ended{nullptr, 1};
     return &ended;

@@ -7,32 +7,32 @@ namespace dunmire {
 
 class Class;
 
-/// What can be shared: display objects, screens, data owners, everything that listens.
+/// Base of all reference-counted objects: display objects, screens, owners of listeners.
 ///
-/// An object lives while a Ref holds it. Its creator counts as the first holder, so one that is a plain
-/// variable or member is never deleted. expire() ends it for everybody at once: from then on nothing that
-/// only points to it (a listener, a tween, a WeakRef) sees it any more, however many still hold it.
+/// An object lives as long as a Ref holds it. The creator counts as the first holder, so an object that is a
+/// plain variable or member is never deleted. expire() ends the object early: every WeakRef to it becomes empty
+/// and its listeners and tweens stop, even if a Ref still holds it.
 class Object {
 public:
     Object() = default;
     Object(const Object&) = delete;
     Object& operator=(const Object&) = delete;
 
-    /// The class with its named properties; see Class.h.
+    /// The class's name and named properties; see Class.h.
     virtual const Class& type() const;
 
     void retain() const { ++_holders; }
     void release() const {
         if (--_holders == 0) end();
     }
-    /// For pools, which use again what nobody else holds.
+    /// The number of holders; a pool reuses an object that only the pool holds.
     unsigned holders() const { return _holders; }
 
 protected:
     virtual ~Object() { expire(); }
     void expire();
-    /// Called when nobody holds the object any more, while it is still whole: the place to end what may reach
-    /// into a derived class. It is not called for plain variables and members.
+    /// Called when the last holder lets go, while the object is still complete: the place to stop whatever may
+    /// call a derived class. It is not called for plain variables and members.
     virtual void ending() {}
 
 private:
@@ -50,7 +50,7 @@ private:
     Link* _link = nullptr;
 };
 
-/// Holds an object.
+/// A counted reference: the object lives at least as long as the Ref.
 template <typename T>
 class Ref {
 public:
@@ -75,7 +75,7 @@ public:
         return *this;
     }
 
-    /// Takes over the creator's hold.
+    /// Takes over the creator's reference without counting it again.
     static Ref adopt(T* object) {
         Ref ref;
         ref._object = object;
@@ -99,7 +99,7 @@ Ref<T> make(Arguments&&... arguments) {
     return Ref<T>::adopt(new T(std::forward<Arguments>(arguments)...));
 }
 
-/// Points to an object without holding it; empty as soon as the object has ended.
+/// A reference that doesn't keep the object alive; it becomes empty when the object expires.
 template <typename T>
 class WeakRef {
 public:

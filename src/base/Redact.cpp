@@ -6,8 +6,8 @@ namespace dunmire {
 
 namespace {
 
-/// Tokens of every kind; the tokens of gifts, which whoever reads them could redeem; and addresses in links,
-/// which carry them; and the proofs of purchases.
+/// Names of secret fields: tokens, passwords, gift tokens (anyone who reads one can redeem the gift), links
+/// that contain tokens, and proofs of purchase.
 bool secret(std::string_view name) {
     static constexpr std::string_view NAMES[] = {"password",   "fan_gift",          "share_gift",
                                                  "signature",  "notification_gift", "al_applink_data",
@@ -16,7 +16,8 @@ bool secret(std::string_view name) {
            name.find("Token") != name.npos;
 }
 
-/// Of some commands and their answers the data itself is the secret.
+/// Removes secrets whose field name is harmless: the "id" of a login, and "data" of gift commands, which is a
+/// gift token.
 void redactRecord(Value& record) {
     constexpr int LOGIN = 1, GIFTS[] = {21, 22, 23, 29};
     if (!record.has("cid")) return;
@@ -26,7 +27,7 @@ void redactRecord(Value& record) {
     if (std::ranges::find(GIFTS, command) != std::end(GIFTS) && data.isText()) record.remove("data");
 }
 
-/// The same for the pairs of an address, as "?name=value&...".
+/// Masks secret values in "name=value" pairs, as in the query of an address.
 std::string redactPairs(std::string_view text) {
     std::string out;
     for (size_t equals; (equals = text.find('=')) != text.npos;) {
@@ -50,7 +51,7 @@ Value redact(const Value& value) {
         for (const Value& item : value.items()) copy.push(redact(item));
         return copy;
     }
-    // a record can travel as text
+    // a record may be JSON text inside another record
     if (value.text().starts_with('{')) return redactText(value.text());
     if (!value.isObject()) return value;
     Value copy = Value::object();
@@ -62,7 +63,7 @@ Value redact(const Value& value) {
 }
 
 std::string redactText(std::string_view text) {
-    // a record with a password is a login, whose "id" says who somebody is
+    // only a login contains a password; its "id" identifies the player and is masked, too
     const bool login = text.find("password\"") != text.npos || text.find("password\\\"") != text.npos;
     std::string out;
     while (true) {
@@ -79,7 +80,7 @@ std::string redactText(std::string_view text) {
         size_t value = std::min(text.find_first_not_of(" \t\r\n", colon + 1), text.size());
         size_t rest = text.find_first_of(",}] \t\r\n", value);
         if (size_t open = text.find_first_not_of('\\', value); open != text.npos && text[open] == '"') {
-            // in a text inside a text, the marks at both ends have the same number of backslashes before them
+            // in JSON inside a JSON string, the opening and the closing quote have equally many backslashes
             size_t slashes = open - value, run = 0;
             for (rest = open + 1; rest < text.size() && (text[rest] != '"' || run > slashes); ++rest)
                 run = text[rest] == '\\' ? run + 1 : 0;

@@ -3,15 +3,14 @@
 
 namespace dunmire {
 
-// Session tokens, access tokens and passwords never reach a log line. Whoever logs packets, records or what a
-// developer typed passes it through one of these.
+// Session tokens, access tokens and passwords must never reach the log. Pass packets, records and console input
+// through one of these functions before logging them.
 
-/// A copy without passwords, tokens and gift tokens, however deep they lie. Records of commands, which have a
-/// "cid", lose besides what signs a player in ("id" of a login) and the data that is a gift token itself.
+/// A deep copy without passwords, tokens and gift tokens. Records of commands (with a "cid") also lose the "id"
+/// of a login and gift tokens in "data".
 Value redact(const Value& value);
 
-/// For addresses, and for text that is not, or not yet, JSON: puts *** in place of the values after these
-/// names.
+/// For addresses and for text that may not be valid JSON: replaces the values of secret fields by ***.
 std::string redactText(std::string_view text);
 
 }

@@ -5,12 +5,12 @@
 
 namespace dunmire {
 
-/// Why something that can be expected to fail did: the disk, the network, a damaged file.
+/// The reason of a failure that the caller must expect: disk, network, damaged file.
 struct Error {
     std::string message;
 };
 
-/// Either what was asked for, or why it could not be had.
+/// A value, or the reason why there is none.
 template <typename T>
 class [[nodiscard]] Result {
 public:
@@ -30,7 +30,7 @@ private:
     std::variant<T, Error> _content;
 };
 
-/// The result of something that only succeeds or fails.
+/// The result of a function that returns nothing but may fail.
 class [[nodiscard]] Status {
 public:
     Status() = default;

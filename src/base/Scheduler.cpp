@@ -10,13 +10,14 @@ namespace dunmire {
 
 struct Scheduler::Entry {
     virtual ~Entry() = default;
-    /// False when it has come to its end.
+    /// Moves the entry on. False when it is finished.
     virtual bool advance(double seconds) = 0;
     virtual bool moves(const Object*) const { return false; }
 
     Id id = 0;
     bool retired = false;
-    std::unique_ptr<std::function<void()>> whenGone; ///< few have one
+    /// callback for the entry's end; allocated on demand, because few entries have one
+    std::unique_ptr<std::function<void()>> whenGone;
 };
 
 struct Scheduler::Call : Entry {
@@ -26,12 +27,12 @@ struct Scheduler::Call : Entry {
 
     bool advance(double seconds) override {
         elapsed += seconds;
-        // a hair of tolerance: sixty frames of a sixtieth are a second
+        // tolerance for rounding errors: 60 frames of 1/60 s must count as one second
         while (elapsed >= interval - 1e-9 && !retired) {
             elapsed -= interval;
             bool last = left != FOREVER && --left <= 0;
             if (last) {
-                // its id means nothing any more inside the call
+                // retired before the call runs, so that has(id) is false inside it
                 retired = true;
                 auto function = std::move(call);
                 function();
@@ -45,11 +46,11 @@ struct Scheduler::Call : Entry {
 };
 
 namespace {
-/// On its own: inlined, every tween would pay for the call that few need.
+/// Not inlined, because few tweens round, and the inlined call would slow down all of them.
 [[gnu::noinline]] double wholeNumber(double value) { return std::round(value); }
 }
 
-/// Thousands of them move in a frame: what every step needs comes first and fits two cache lines.
+/// Thousands of tweens run in a frame, so the members that every step needs come first and fit two cache lines.
 struct Scheduler::Tween : Entry {
     struct Part {
         const Property* property = nullptr;
@@ -64,7 +65,7 @@ struct Scheduler::Tween : Entry {
     WeakRef<Object> target;
     double elapsed = 0, delay = 0, length = 0;
     Ease ease = ease::linear;
-    bool free = false; ///< hands its value to a function instead of a target
+    bool free = false; ///< calls a function with the value instead of setting a property
     bool started = false, reverse = false, round = false;
     int run = 0, repeat = 1;
     Part first;
@@ -127,7 +128,7 @@ private:
         if (part.property) part.from = part.property->getNumber ? part.property->getNumber(object) : part.to;
     }
 
-    /// False when the tween was cancelled by what it moved.
+    /// False if the setter or function cancelled this tween.
     bool move(const Part& part, Object* object, double progress) {
         double value = progress == 1 ? part.to : part.from + (part.to - part.from) * progress;
         if (round) value = wholeNumber(value);
@@ -138,8 +139,8 @@ private:
         return !retired;
     }
 
-    /// The same, by a callback. It may cancel this very tween, which must not destroy the function that is
-    /// running.
+    /// Calls onStart, onUpdate or onComplete. False if that cancelled this tween; the copy keeps the running
+    /// function alive in that case.
     bool call(std::function<void()> Calls::* function) {
         if (!calls || !(*calls.*function)) return true;
         auto kept = *calls.*function;
@@ -273,7 +274,7 @@ void Scheduler::advance(double seconds) {
         ~Done() {
             scheduler._advancing = false;
             if (std::exchange(scheduler._untidy, false)) {
-                // destroying a call may end objects that take more off the clock
+                // retired entries are destroyed last, because their destructors may remove further entries
                 std::vector<std::unique_ptr<Entry>> kept, retired;
                 kept.reserve(scheduler._entries.size());
                 for (auto& entry : scheduler._entries) {
@@ -286,19 +287,19 @@ void Scheduler::advance(double seconds) {
 
     _now += seconds;
     size_t i = 0;
-    // one that fails in every frame must not hold up those behind it
+    // if an entry throws, the loop goes on with the next entry, so that one error doesn't stop the others
     for (const size_t count = _entries.size(); i < count; ++i) {
         if (guarded([&] { advance(i, count, seconds); })) break;
         if (_entries[i]->retired) retire(*_entries[i]);
     }
 }
 
-/// From one entry on to the end; where one throws, the index tells which.
+/// Advances the entries from index i on. If one throws, i is the index of that entry.
 void Scheduler::advance(size_t& i, size_t count, double seconds) {
     for (; i < count; ++i) {
         Entry* entry = _entries[i].get();
         if (entry->retired || entry->advance(seconds)) continue;
-        // whoever waits for it goes on in this very frame
+        // code that waits for the entry continues within this frame
         if (auto waiting = std::move(entry->whenGone)) (*waiting)();
         if (entry->id && _byId.contains(entry->id)) retire(*entry);
         _untidy = true;

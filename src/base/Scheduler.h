@@ -12,7 +12,7 @@
 
 namespace dunmire {
 
-/// Something that moves with the display's clock while it is on it: a clip, a particle system, a reel.
+/// An object that moves with the display's clock, such as a clip, a particle system or a reel.
 class Animatable {
 public:
     virtual void advanceTime(double seconds) = 0;
@@ -21,22 +21,22 @@ protected:
     ~Animatable() = default;
 };
 
-/// How a tween runs; used by every function that makes one.
+/// Options of a tween.
 struct Timing {
     double seconds = 0;
     Ease ease = ease::linear;
     double delay = 0;
-    int repeat = 1; ///< 0 goes on for ever
+    int repeat = 1; ///< number of runs; 0 repeats for ever
     double repeatDelay = 0;
-    bool reverse = false; ///< every second run goes back
-    bool round = false;   ///< whole numbers only
-    bool isData = false;  ///< the goals come from a table, which may name properties that the target lacks
+    bool reverse = false; ///< every second run goes backwards
+    bool round = false;   ///< rounds values to whole numbers
+    bool isData = false;  ///< the goals come from a table, so a property that the target lacks is no error
     std::function<void()> onStart = {};
     std::function<void()> onUpdate = {};
     std::function<void()> onComplete = {};
 };
 
-/// A property and where a tween takes it.
+/// A property of the target, and its value at the end of the tween.
 struct Goal {
     std::string_view property;
     double value;
@@ -44,29 +44,30 @@ struct Goal {
 
 /// The display's clock. It stands still while the game is in the background.
 ///
-/// Delayed and repeating calls, tweens and animatables all move in the order in which they were put on the
-/// clock. Nothing runs inside the call that adds it: what is added during an advance starts with the next.
+/// Delayed and repeating calls, tweens and animatables run in the order in which they were added. An entry that
+/// is added during advance() starts with the next frame.
 class Scheduler {
 public:
-    using Id = uint32_t; ///< 0 is nothing
+    using Id = uint32_t; ///< 0 is no entry
     static constexpr int FOREVER = 2147483647;
 
     Scheduler();
     ~Scheduler();
 
     Id after(double seconds, std::function<void()> call);
-    /// Calls shorter than a frame catch up within the frame.
+    /// If the interval is shorter than a frame, the call runs several times in a frame.
     Id every(double seconds, std::function<void()> call, int count = FOREVER);
 
-    /// Moves properties of the target from where they stand when the tween begins. A name that the target lacks
-    /// is skipped, and is an error in the log unless the goals are data.
-    /// A tween ends silently with its target, and leaves the values where they are when it is cancelled.
+    /// Moves properties of the target from their values at the tween's start to the goals. A property that the
+    /// target lacks is skipped, and logged as an error unless timing.isData is set.
+    /// The tween ends without onComplete if its target ends or it is cancelled; the properties keep their
+    /// values.
     Id tween(Object* target, std::initializer_list<Goal> goals, Timing timing);
     Id tween(Object* target, std::vector<Goal> goals, Timing timing);
-    /// Hands a number that runs from one value to another to a function.
+    /// Calls `apply` with a number that runs from `from` to `to`.
     Id tween(double from, double to, std::function<void(double)> apply, Timing timing);
 
-    /// Adding twice counts once. The object must be taken off before it ends.
+    /// Adding an animatable twice counts once. It must be removed before it is destroyed.
     void add(Animatable* animatable);
     void remove(Animatable* animatable);
     bool has(const Animatable* animatable) const;
@@ -74,13 +75,14 @@ public:
     void cancel(Id id);
     bool has(Id id) const;
     void removeTweens(const Object* target);
-    /// Whoever waits for a tween must hear of its end also when it was cancelled; then in a later frame.
+    /// Calls the function when the tween has finished, lost its target or been cancelled (then one frame
+    /// later).
     void whenGone(Id tween, std::function<void()> call);
 
     void advance(double seconds);
-    /// Everything goes, animatables too.
+    /// Removes all entries, animatables included.
     void purge();
-    /// Seconds on this clock.
+    /// Seconds that this clock has run.
     double now() const { return _now; }
     size_t size() const { return _byId.size() + _animatables.size(); }
 

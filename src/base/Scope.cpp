@@ -17,7 +17,7 @@ void Scope::forget(uint64_t key) {
 }
 
 Scope::Id Scope::keep(Id id) {
-    // what has run out by itself is dropped from time to time, so that a long-lived scope does not grow
+    // finished calls and tweens are forgotten from time to time, so that a long-lived scope does not grow
     if (_entries.size() >= 64 && (_entries.size() & (_entries.size() - 1)) == 0) {
         std::erase_if(_entries, [this](const Entry& entry) {
             return entry.key >> 32 && !_scheduler.has(Id(entry.key >> 32));

@@ -8,12 +8,12 @@
 
 namespace dunmire {
 
-/// Whatever a screen has going on: calls, tweens, listeners, scripts. When the scope ends, all of it ends,
-/// the latest first, and the scope is ready for the next time.
+/// Owns the calls, tweens, listeners and scripts of a screen. end() stops them all, the latest first; the scope
+/// can then be used again.
 ///
-/// A screen has two. `shown` ends when it closes: decoration, count-ups, touch. `alive` ends when it is
-/// disposed: the round, the session, the wait for a bonus game. Declare them as the last members, so that
-/// they end before what their entries use.
+/// A screen has two scopes. `shown` ends when the screen closes: decoration, count-ups, touch. `alive` ends
+/// when the screen is disposed: the round, the session, waiting for a bonus game. Declare both as the last
+/// members, so that they end before the members that their entries use.
 class Scope {
 public:
     explicit Scope(Scheduler& scheduler) : _scheduler(scheduler) {}
@@ -26,13 +26,13 @@ public:
     Id every(double seconds, std::function<void()> call, int count = Scheduler::FOREVER);
     Id tween(Object* target, std::initializer_list<Goal> goals, Timing timing);
     Id tween(double from, double to, std::function<void(double)> apply, Timing timing);
-    /// Ends one of the above before its time.
+    /// Ends a call or tween of this scope early.
     void cancel(Id id);
 
     void on(EventDispatcher& dispatcher, std::string_view type, std::function<void(Event&)> function);
-    /// Keeps an animatable on the clock. Its owner must outlive the scope.
+    /// Advances an animatable with the clock until the scope ends. The animatable must outlive the scope.
     void animate(Animatable& animatable);
-    /// Starts a script at once; it runs until its first wait before this returns.
+    /// Starts a script; it runs up to its first wait before run() returns.
     void run(Script script);
     /// Called when the scope ends.
     void defer(std::function<void()> call);

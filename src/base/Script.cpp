@@ -29,7 +29,7 @@ void ScriptRunner::resume(Script::Handle waiting) {
             logError("script ended by an unknown exception");
         }
     }
-    // the end of the scope has already forgotten a cancelled one
+    // a cancelled script has no onEnd call, because its scope has already forgotten it
     if (auto onEnd = std::move(_onEnd); onEnd && !_cancelled) {
         _cancelled = true;
         onEnd();

@@ -12,7 +12,7 @@ namespace dunmire {
 
 class ScriptRunner;
 
-/// A presentation, written down as it happens:
+/// A coroutine that plays a presentation step by step:
 ///
 ///     Script BonusWheel::play() {
 ///         co_await seconds(0.5);
@@ -21,12 +21,13 @@ class ScriptRunner;
 ///         finish();                    // closes this screen: keep it last
 ///     }
 ///
-/// Started with Scope::run, it moves with the display's clock and is gone with its scope, wherever it stands;
-/// its local objects are destroyed as if it had returned. The scope may end from inside the script: it then
-/// goes on to its next wait, and no further. An exception is logged and ends it.
+/// Scope::run starts a script. It moves with the display's clock and ends with its scope at any wait; its local
+/// objects are destroyed then. If the script itself ends the scope, it runs on to its next wait and stops
+/// there. An exception is logged and ends the script.
 ///
-/// Parameters are taken by value, and a lambda with captures is never itself a script: both would be gone
-/// after the first wait. What must happen whatever the player does (coins, commands) does not belong here.
+/// Take parameters by value, and don't make a lambda with captures a script: references and captures are gone
+/// after the first wait. Coins and server commands don't belong in a script, because a closing screen cancels
+/// it.
 class [[nodiscard]] Script {
 public:
     struct promise_type;
@@ -64,7 +65,7 @@ public:
         if (_handle) _handle.destroy();
     }
 
-    // awaited by another script, it runs to its end before the other goes on
+    // a script that awaits another one continues when the other has finished
     bool await_ready() const { return !_handle || _handle.done(); }
     Handle await_suspend(Handle caller) {
         _handle.promise().runner = caller.promise().runner;
@@ -81,14 +82,14 @@ private:
     Handle _handle;
 };
 
-/// Runs one script with all that it awaits. Held by the scope, and by itself while it is running.
+/// Runs a script and the scripts that it awaits. Its scope holds it, and it holds itself while it runs.
 class ScriptRunner : public std::enable_shared_from_this<ScriptRunner> {
 public:
     ScriptRunner(Script script, Scheduler& scheduler) : _script(std::move(script)), _scheduler(scheduler) {}
 
-    /// onEnd is called when the script has come to its end by itself.
+    /// onEnd is called when the script finishes, but not when it is cancelled.
     void start(std::function<void()> onEnd);
-    /// Whatever a script waits for calls this with the script that waits.
+    /// Continues a coroutine at its wait; called by the object that it waits for.
     void resume(Script::Handle waiting);
     void cancel();
     Scheduler& scheduler() const { return _scheduler; }
@@ -100,9 +101,9 @@ private:
     bool _running = false, _cancelled = false;
 };
 
-// --- what a script can wait for; made by the functions below, awaited at once
+// --- wait objects; created by the functions below and awaited at once
 
-/// A wait that a scheduler entry ends.
+/// Waits for a call or tween of the scheduler.
 class ScheduledWait {
 public:
     using Begin = std::function<Scheduler::Id(Scheduler&, std::function<void()> wake)>;
@@ -118,10 +119,11 @@ private:
     Begin _begin;
     Scheduler* _scheduler = nullptr;
     Scheduler::Id _id = 0;
-    std::shared_ptr<bool> _waiting; ///< false as soon as nobody may be woken any more
+    /// false once the coroutine was resumed or destroyed, so that a late callback does nothing
+    std::shared_ptr<bool> _waiting;
 };
 
-/// A wait for an event; its result is the event's data.
+/// Waits for an event; the result of co_await is the event's data.
 class EventWait {
 public:
     EventWait(EventDispatcher& dispatcher, std::string type)
@@ -141,13 +143,13 @@ private:
     EventDispatcher::ListenerId _id = 0;
 };
 
-/// The end of something that reports it by a callback, as an effect or a window does:
+/// Waits for a callback, such as the end of an effect or a popup:
 ///
 ///     Done shown;
 ///     effects.playEffect(result, type, shown);
 ///     co_await shown;
 ///
-/// The callback may come before the script waits, more than once, or when the script has gone.
+/// The callback may come before co_await, several times, or after the script has ended.
 class Done {
     struct State {
         bool isDone = false;
@@ -169,14 +171,14 @@ public:
 
 ScheduledWait seconds(double seconds);
 inline ScheduledWait nextFrame() { return seconds(0); }
-/// Ends with the tween, also when the tween was removed or its target is gone.
+/// Ends with the tween, also if the tween was cancelled or its target has ended.
 ScheduledWait tween(Object* target, std::vector<Goal> goals, Timing timing);
 template <typename T>
 ScheduledWait tween(const Ref<T>& target, std::vector<Goal> goals, Timing timing) {
     return tween(static_cast<Object*>(target.get()), std::move(goals), std::move(timing));
 }
 ScheduledWait tween(double from, double to, std::function<void(double)> apply, Timing timing);
-/// The dispatcher must tell it sooner or later: a script that waits for nothing waits until its scope ends.
+/// Waits for an event. If it never comes, the script waits until its scope ends.
 inline EventWait event(EventDispatcher& dispatcher, std::string type) { return {dispatcher, std::move(type)}; }
 
 }

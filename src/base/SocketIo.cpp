@@ -14,7 +14,7 @@ struct Prefix {
     Kind kind;
     std::string_view text;
 };
-/// What is data for Engine.IO ("4") is a message of Socket.IO.
+/// An Engine.IO packet of type 4 contains a Socket.IO packet, so its prefix has two digits.
 constexpr Prefix PREFIXES[] = {{Kind::open, "0"},   {Kind::close, "1"},    {Kind::ping, "2"},
                                {Kind::pong, "3"},   {Kind::connect, "40"}, {Kind::disconnect, "41"},
                                {Kind::event, "42"}, {Kind::refused, "44"}};
@@ -28,11 +28,11 @@ Result<SocketIo> SocketIo::read(std::string_view text) {
 
     SocketIo packet{.kind = prefix->kind};
     text.remove_prefix(size);
-    if (text.starts_with('/')) return SocketIo{}; // of another namespace
-    // a ping can carry a word of its own
+    if (text.starts_with('/')) return SocketIo{}; // the packet belongs to another namespace
+    // a ping may contain the text "probe", which is ignored
     if (packet.kind == Kind::ping || packet.kind == Kind::pong) return packet;
     if (text.empty() && packet.kind != Kind::event) return packet;
-    // the number by which the other side would like to have an event acknowledged
+    // skips the acknowledgement id, since acknowledgements are not supported
     text.remove_prefix(std::min(text.find_first_not_of("0123456789"), text.size()));
     auto data = parseJson(text);
     if (!data) return Error{data.error()};
@@ -46,7 +46,7 @@ Result<SocketIo> SocketIo::read(std::string_view text) {
 
 std::string SocketIo::write() const {
     auto prefix = std::ranges::find(PREFIXES, kind, &Prefix::kind);
-    if (prefix == std::end(PREFIXES)) return "6"; // which says nothing
+    if (prefix == std::end(PREFIXES)) return "6"; // unknown kind: send a noop packet
     std::string text(prefix->text);
     if (kind != Kind::event) return data.isNone() ? text : text + toJson(data);
     Value list = Value::list({name});

@@ -7,25 +7,25 @@
 
 namespace dunmire {
 
-/// The texts by which Socket.IO sides talk over a WebSocket: revision 5 of its protocol, on revision 4 of
-/// Engine.IO. For the namespace "/" alone, without acknowledgements and binary data.
+/// A packet of Socket.IO (protocol revision 5 on Engine.IO revision 4) as WebSocket text. Only the namespace
+/// "/" is supported, without acknowledgements and binary data.
 ///
-/// A client connects to the server's address with PATH behind it and hears `open`; it sends `connect` and
-/// hears `connect`; from then on both send events. The client answers each `ping` with a `pong`, and may give
-/// the server up when none has come for pingInterval and pingTimeout together.
+/// A client connects to the server's address followed by PATH and receives `open`. It sends `connect` and
+/// receives `connect`; then both sides send events. The client answers each `ping` with a `pong`. If no ping
+/// comes for pingInterval + pingTimeout, the client may treat the connection as lost.
 struct SocketIo {
     static constexpr const char* PATH = "socket.io/?EIO=4&transport=websocket";
 
     enum class Kind {
         open,  ///< data: {"pingInterval", "pingTimeout"} in milliseconds, "sid" and more
-        close, ///< of the whole connection
+        close, ///< closes the whole connection
         ping,
         pong,
-        connect,    ///< data from a server: {"sid"}
-        disconnect, ///< from the namespace
-        refused,    ///< instead of the server's connect; data: {"message"}
-        event,      ///< name and data, the list of its arguments
-        other       ///< nothing that is of interest here
+        connect,    ///< data from the server: {"sid"}
+        disconnect, ///< leaves the namespace
+        refused,    ///< the server's answer to a connect that it rejects; data: {"message"}
+        event,      ///< name, and data with the list of arguments
+        other       ///< unsupported packet, to be ignored
     };
 
     Kind kind = Kind::other;

@@ -47,7 +47,7 @@ Timers::Id TimerScope::after(double milliseconds, std::function<void()> call) {
     auto id = std::make_shared<Timers::Id>();
     *id = _timers.after(milliseconds, [this, id, call = std::move(call)] {
         _ids.erase(*id);
-        // the call may end this scope, and with it everything that was captured here
+        // copied, because the call may end this scope and destroy the captured function while it runs
         auto running = call;
         running();
     });

@@ -6,21 +6,21 @@
 
 namespace dunmire {
 
-/// One-shot timers of the runtime: they go on while the display stands still in the background.
-/// The main loop hands in the time; due timers run by due time, equal ones in order of creation, and never
-/// inside the call that made them: one made during an advance runs with the next at the earliest.
+/// One-shot timers that go on while the game is in the background, unlike Scheduler.
+/// The main loop passes the elapsed time to advance(). Timers run in order of their due time, equal ones in
+/// order of creation. A timer that is created by a running timer waits for the next advance().
 class Timers {
 public:
     using Id = uint32_t; ///< 0 is no timer
 
     Id after(double milliseconds, std::function<void()> call);
-    /// Cancelling what has run, or 0, does nothing.
+    /// Does nothing for 0 and for a timer that has already run.
     void cancel(Id id);
     void advance(double milliseconds);
-    /// Milliseconds since the start, as the main loop has handed them in.
+    /// Milliseconds that the main loop has passed to advance().
     double now() const { return _now; }
     bool empty() const { return _waiting.empty(); }
-    /// Milliseconds until the next one is due; infinity without any.
+    /// Milliseconds until the next timer is due; infinity if there is none.
     double untilNext() const;
 
 private:
@@ -31,7 +31,7 @@ private:
     Id _lastId = 0;
 };
 
-/// The timers of one owner, which end with it. Declare it as a last member.
+/// Cancels its timers when it is destroyed. Declare it as the last member of the owner.
 class TimerScope {
 public:
     explicit TimerScope(Timers& timers) : _timers(timers) {}

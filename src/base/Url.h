@@ -5,8 +5,8 @@
 
 namespace dunmire {
 
-/// A text as a value in an address: what must not stand there as it is becomes percent escapes of its bytes.
+/// Percent-encodes a text, so that it can be a value in a URL.
 std::string urlEncoded(std::string_view text);
-/// The bytes behind percent escapes, which need not be UTF-8; none if an escape is broken.
+/// Decodes percent escapes to bytes, which need not be UTF-8. None if an escape is malformed.
 std::optional<std::string> urlDecoded(std::string_view text);
 }

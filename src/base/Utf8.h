@@ -8,7 +8,7 @@ namespace dunmire {
 
 inline constexpr char32_t REPLACEMENT_CHARACTER = 0xFFFD;
 
-/// Takes the next character off a UTF-8 text. Each byte that belongs to none is a replacement character.
+/// Removes the first character from a UTF-8 text and returns it. An invalid byte yields REPLACEMENT_CHARACTER.
 inline char32_t takeCharacter(std::string_view& text) {
     const auto byte = [&text](size_t at) { return uint8_t(text[at]); };
     const uint8_t first = byte(0);
@@ -33,7 +33,7 @@ inline char32_t takeCharacter(std::string_view& text) {
     return take(more + 1, code);
 }
 
-/// Where the character before a place begins, and where the next one does.
+/// Byte positions of the characters before and after a position in a UTF-8 text.
 inline size_t characterBefore(std::string_view text, size_t at) {
     while (at > 0 && (text[--at] & 0xC0) == 0x80) {
     }
@@ -46,7 +46,7 @@ inline size_t characterAfter(std::string_view text, size_t at) {
 }
 
 bool isUtf8(std::string_view text);
-/// With replacement characters for all bytes that belong to no character.
+/// A copy in which REPLACEMENT_CHARACTER stands for each invalid byte.
 std::string asUtf8(std::string_view text);
 
 }

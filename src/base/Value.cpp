@@ -32,7 +32,7 @@ struct Value::List : Shared {
     std::vector<Value> items;
 };
 
-/// Entries in order of insertion, with a hash index as soon as a linear search would be slow.
+/// Entries in order of insertion. Above LINEAR entries a hash index speeds up the search.
 struct Value::Map : Shared {
     std::vector<Entry> entries;
     std::vector<uint32_t> index; ///< position + 1 by hash, open addressing; empty for small objects
@@ -61,7 +61,7 @@ struct Value::Map : Shared {
             else if (!index.empty())
                 enter(at);
         } else {
-            // the old value goes last: its end may reach back into this object
+            // the old value is destroyed last, because its destructor may access this object
             std::swap(entries[at].value, value);
         }
         return entries[at].value;

@@ -10,14 +10,15 @@
 
 namespace dunmire {
 
-/// What JSON, data tables, layouts and event payloads hold.
+/// A value of JSON, data tables, layouts or events.
 ///
-/// Lists, objects and texts are shared: a copy of the value is the same list, and what one reader writes
-/// into a row, all see. clone() makes an independent copy. Objects keep the order of insertion.
-/// The reading functions never fail: what is not there, or is of another kind, reads as the fallback.
-/// The looser rules of the data files ("0x10" is a number, any text is true) are in Loose.h.
+/// Lists, objects and texts are shared: a copy refers to the same list, so a change is visible in all copies;
+/// clone() makes an independent copy. Objects keep the order of insertion.
+/// Getters never fail: if a value is missing or of another kind, they return the fallback.
+/// Loose.h has the lenient conversions of data files ("0x10" is a number, any non-empty text is true).
 ///
-/// A value belongs to one thread; a decoder builds a whole tree and moves it over. It must not contain itself.
+/// A value and its copies belong to one thread; a decoder thread builds a whole tree and moves it to another
+/// thread. A value must not contain itself.
 class Value {
 public:
     enum class Kind : uint8_t { none, boolean, number, text, list, object, handle };
@@ -34,7 +35,7 @@ public:
     Value(std::string text);
     Value(std::string_view text) : Value(std::string(text)) {}
     Value(const char* text) : Value(std::string(text)) {}
-    /// An engine object that travels in an event or a layout.
+    /// A reference to an engine object, as in events and layouts.
     Value(Object* handle);
     template <typename T>
     Value(const Ref<T>& handle) : Value(static_cast<Object*>(handle.get())) {}
@@ -64,7 +65,7 @@ public:
 
     bool boolean(bool fallback = false) const { return isBoolean() ? _data.boolean : fallback; }
     double number(double fallback = 0) const { return isNumber() ? _data.number : fallback; }
-    /// Cut toward zero and held within the range of the type; NaN is the fallback.
+    /// Cuts the fraction off and clamps to the range of the type; the fallback for NaN.
     int integer(int fallback = 0) const;
     int64_t wide(int64_t fallback = 0) const;
     /// The text, or the empty text for every other kind.
@@ -82,41 +83,42 @@ public:
     // --- lists
     size_t size() const; ///< items of a list, entries of an object, otherwise 0
     bool empty() const { return size() == 0; }
-    const Value& at(size_t index) const; ///< none when there is no such item
+    const Value& at(size_t index) const; ///< an empty value if the index is out of range
     const Value& operator[](size_t index) const { return at(index); }
     const Value& operator[](int index) const { return index < 0 ? at(~size_t(0)) : at(size_t(index)); }
-    void push(Value item); ///< makes an empty value a list
+    void push(Value item); ///< turns an empty value into a list
     void set(size_t index, Value item);
     void insert(size_t index, Value item);
     void removeAt(size_t index);
     void resize(size_t size);
-    /// The items of a list; empty for every other kind. Invalid as soon as the list grows.
+    /// The items of a list; empty for every other kind. The span is invalid once the list changes.
     std::span<const Value> items() const;
 
     // --- objects
-    const Value& operator[](std::string_view key) const; ///< none when there is no such key
+    const Value& operator[](std::string_view key) const; ///< an empty value if the key is missing
     const Value& operator[](const char* key) const { return (*this)[std::string_view(key)]; }
     template <typename T>
     T get(std::string_view key, T fallback = {}) const {
         return (*this)[key].template get<T>(std::move(fallback));
     }
-    /// Without this, get<bool>("key") would take the key for a fallback, as any pointer is a true one.
+    /// Without this overload get<bool>("key") would call get(bool fallback), since a pointer converts to bool.
     template <typename T>
     T get(const char* key, T fallback = {}) const {
         return get<T>(std::string_view(key), std::move(fallback));
     }
     bool has(std::string_view key) const;
-    void set(std::string_view key, Value value); ///< makes an empty value an object
+    void set(std::string_view key, Value value); ///< turns an empty value into an object
     bool remove(std::string_view key);
-    /// The entries in order of insertion; empty for every other kind. Invalid as soon as the object grows.
+    /// The entries in order of insertion; empty for every other kind. The span is invalid once the object
+    /// changes.
     std::span<const Entry> entries() const;
 
-    void clear();        ///< removes all items or entries; other readers of the list see that too
-    Value clone() const; ///< deep; engine objects inside stay the same ones
+    void clear();        ///< removes all items or entries, also for copies of this value
+    Value clone() const; ///< deep copy; handles refer to the same engine objects
 
-    /// Same kind and same content; lists and objects are compared item by item.
+    /// True for the same kind and content; lists and objects are compared item by item.
     friend bool operator==(const Value& a, const Value& b);
-    /// Whether both are the very same list, object, text or handle.
+    /// True if both values are the same shared list, object, text or handle, not only equal.
     bool same(const Value& other) const { return _kind == other._kind && _data.shared == other._data.shared; }
 
 private:
