@@ -16,7 +16,7 @@ struct Scheduler::Entry {
 
     Id id = 0;
     bool retired = false;
-    /// callback for the entry's end; allocated on demand, because few entries have one
+    /// Callback for the entry's end; allocated on demand, because few entries have one
     std::unique_ptr<std::function<void()>> whenGone;
 };
 

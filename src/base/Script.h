@@ -119,7 +119,7 @@ private:
     Begin _begin;
     Scheduler* _scheduler = nullptr;
     Scheduler::Id _id = 0;
-    /// false once the coroutine was resumed or destroyed, so that a late callback does nothing
+    /// False once the coroutine was resumed or destroyed, so that a late callback does nothing
     std::shared_ptr<bool> _waiting;
 };
 

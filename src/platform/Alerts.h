@@ -8,20 +8,21 @@
 
 namespace dunmire {
 
-/// A message of the system itself, above everything, which works before any layout is loaded.
+/// A message box of the platform, drawn above the whole display. It works before any layout is loaded.
 struct Alert {
     std::string title, text;
     std::vector<std::string> buttons;
-    std::function<void(int button)> onButton = {}; ///< called once, from poll()
-    uint32_t number = 0;                           ///< given by show()
+    std::function<void(int button)> onButton = {}; ///< called once, from Alerts::poll()
+    uint32_t number = 0;                           ///< id, assigned by show()
 };
 
-/// Alerts wait in a row until somebody presses a button of the first. The display engine draws that one in
-/// the window: the window systems' own message boxes depend on fonts and programs that many desktops lack.
+/// A queue of alerts; the next one appears when the player has pressed a button of the current one. The engine
+/// draws it in the window, because the window systems' own message boxes need fonts and programs that many
+/// desktops lack.
 class Alerts {
 public:
     void show(Alert alert);
-    /// The one on screen, or null.
+    /// The alert on screen, or null.
     const Alert* current() const { return _waiting.empty() ? nullptr : &_waiting.front(); }
     void press(int button);
     void poll();

@@ -13,7 +13,7 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-/// Blanks and letters beyond ASCII come from file names; behind the host they are sent encoded.
+/// Percent-encodes blanks and bytes beyond ASCII behind the host, because URLs are built from file names.
 std::string encoded(const std::string& url) {
     const size_t host = url.find("://");
     const size_t path = host == url.npos ? url.npos : url.find_first_of("/?#", host + 3);
@@ -29,7 +29,7 @@ std::string encoded(const std::string& url) {
     return result;
 }
 
-/// One request on its way. Nobody is called from inside curl's functions: what came in is told by tell().
+/// A running request. Curl's callbacks only store data; tell() calls the request's own callbacks.
 struct Transfer {
     HttpRequest request;
     std::function<void(HttpAnswer&)> onDone;
@@ -37,7 +37,7 @@ struct Transfer {
     CURL* easy = nullptr;
     CURLM* multi = nullptr;
     curl_slist* headers = nullptr;
-    std::future<HttpAnswer> file; ///< in place of all that: it is read beside the main loop
+    std::future<HttpAnswer> file; ///< a local file's answer, read on another thread; used instead of curl
     double loaded = 0, total = 0, sent = 0, toldLoaded = -1;
     double idle = 0;
     bool done = false, cancelled = false, tooLarge = false;
@@ -63,7 +63,7 @@ struct Transfer {
         answer.securityError = security;
     }
 
-    /// Its file, if that has been read.
+    /// Finishes the transfer if its local file has been read.
     void takeFile() {
         if (!file.valid() || file.wait_for(std::chrono::seconds(0)) == std::future_status::timeout) return;
         answer = file.get();
@@ -71,7 +71,7 @@ struct Transfer {
         done = true;
     }
 
-    /// False when it was cancelled meanwhile, also by what it told.
+    /// Calls onProgress and, at the end, onDone. False if the transfer is finished or cancelled.
     bool tell() {
         if (request.onProgress && loaded != toldLoaded && !cancelled) {
             toldLoaded = loaded;
@@ -107,7 +107,7 @@ size_t takeBody(char* data, size_t size, size_t count, void* user) {
     }
     std::string& body = transfer.answer.body;
     if (body.empty()) {
-        // a promise alone is worth no more than this
+        // reserve no more than 16 MB on the word of a Content-Length header, which may be wrong
         constexpr curl_off_t MOST = 16 << 20;
         curl_off_t promised = 0;
         curl_easy_getinfo(transfer.easy, CURLINFO_CONTENT_LENGTH_DOWNLOAD_T, &promised);
@@ -140,9 +140,9 @@ bool isSecurityError(CURLcode code) {
     }
 }
 
-/// A file of the game's own folders, as a server would answer.
+/// Reads a file from one of the game's folders and answers like a server.
 HttpAnswer readFile(Files& files, std::string_view url, size_t maximum) {
-    // a time stamp behind "?" is for servers
+    // ignore the query, which is a time stamp against the caches of web servers
     url = url.substr(0, url.find_first_of("?#"));
     const bool packed = url.starts_with("app:");
     std::string path = urlDecoded(url.substr(url.find(':') + 1)).value_or("");
@@ -205,13 +205,13 @@ public:
     void poll() override {
         perform();
         countIdle();
-        // what is called here may send, cancel and throw away
+        // iterates over a copy, because callbacks may send and cancel requests
         const auto transfers = _transfers;
         for (const auto& transfer : transfers) {
             transfer->takeFile();
             transfer->tell();
         }
-        // the end of one whose file is still being read would wait for that
+        // keep a cancelled transfer until its file is read: destroying its future would block
         std::erase_if(_transfers,
                       [](const auto& transfer) { return transfer->cancelled && !transfer->file.valid(); });
     }
@@ -220,7 +220,7 @@ public:
         for (const auto& transfer : _transfers) {
             if (transfer->file.valid())
                 return void(transfer->file.wait_for(std::chrono::duration<double, std::milli>(milliseconds)));
-            if (!transfer->easy) return; // it has failed at once
+            if (!transfer->easy) return; // the request failed in send(), so poll() can report it at once
         }
         curl_multi_poll(_multi, nullptr, 0, int(std::ceil(milliseconds)), nullptr);
     }
@@ -239,16 +239,16 @@ private:
         set(CURLOPT_PRIVATE, &transfer);
         set(CURLOPT_URL, encoded(request.url).c_str());
         set(CURLOPT_PROTOCOLS_STR, "http,https");
-        // an answer that came safely does not lead to an unsafe one
+        // never redirect from https to http
         set(CURLOPT_REDIR_PROTOCOLS_STR, request.url.starts_with("https:") ? "https" : "http,https");
         set(CURLOPT_FOLLOWLOCATION, 1L);
         set(CURLOPT_MAXREDIRS, 5L);
         set(CURLOPT_NOSIGNAL, 1L);
-        // else a cancel waits for the name server
+        // without this option a cancel blocks until the name server answers
         set(CURLOPT_QUICK_EXIT, 1L);
-        set(CURLOPT_CONNECTTIMEOUT_MS, 300000L); // the idle time decides
+        set(CURLOPT_CONNECTTIMEOUT_MS, 300000L); // long, because the idle timeout ends the request earlier
         set(CURLOPT_ACCEPT_ENCODING, "");
-        // up to a hundred times as much is read at once, and all of that in one frame
+        // small: with compression a block can grow a hundredfold, and curl unpacks it within one frame
         set(CURLOPT_BUFFERSIZE, 16384L);
         set(CURLOPT_WRITEFUNCTION, takeBody);
         set(CURLOPT_WRITEDATA, &transfer);
@@ -264,7 +264,8 @@ private:
             if (request.method != "POST") set(CURLOPT_CUSTOMREQUEST, request.method.c_str());
         }
 
-        // no pause before the body, which some servers never end
+        // an empty Expect header: otherwise curl waits before the body for an answer that some servers never
+        // send
         std::vector<std::string> lines{"Expect:"};
         if (!request.contentType.empty()) lines.push_back("Content-Type: " + request.contentType);
         for (const auto& [name, value] : request.headers) lines.push_back(name + ": " + value);
@@ -309,7 +310,7 @@ private:
     }
 
     void countIdle() {
-        // when the main loop itself stood still, that says nothing about the network
+        // count at most one second per poll: a pause of the main loop is no timeout of the network
         const Clock::time_point now = Clock::now();
         const double passed =
             std::min(1000.0, std::chrono::duration<double, std::milli>(now - _lastPoll).count());

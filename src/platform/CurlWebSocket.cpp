@@ -14,7 +14,7 @@ namespace {
 
 using Clock = std::chrono::steady_clock;
 
-constexpr auto PATIENCE = std::chrono::seconds(30); ///< for connecting, and for parting
+constexpr auto PATIENCE = std::chrono::seconds(30); ///< timeout of connecting and of closing
 constexpr size_t LARGEST_MESSAGE = 8 << 20;
 constexpr size_t LARGEST_GREETING = 16 << 10;
 
@@ -27,7 +27,7 @@ std::string base64(std::span<const uint8_t> bytes) {
     return text;
 }
 
-/// What a server answers to a key, to show that it speaks the protocol.
+/// The Sec-WebSocket-Accept value that a server must answer to a key.
 std::string acceptance(const std::string& key) {
     const std::string salted = key + "258EAFA5-E914-47DA-95CA-C5AB0DC85B11";
     std::array<uint8_t, EVP_MAX_MD_SIZE> digest;
@@ -51,8 +51,9 @@ std::string frame(Opcode opcode, std::string_view content) {
     return bytes;
 }
 
-/// One connection. Curl makes it, with name server, proxy and certificates; from then on it only carries bytes.
-/// The list of connections holds it until it is over, since a farewell may still be on its way.
+/// A WebSocket connection. Curl connects (name server, proxy, certificates); after that it only transports
+/// bytes.
+/// The list of connections owns it until it is over, because the close frame may still have to be sent.
 class Connection {
 public:
     WebSocketEvents events;
@@ -72,10 +73,10 @@ public:
         set(CURLOPT_HTTPPROXYTUNNEL, 1L);
         set(CURLOPT_SSL_ENABLE_ALPN, 0L);
         set(CURLOPT_NOSIGNAL, 1L);
-        set(CURLOPT_QUICK_EXIT, 1L); // a cancel does not wait for the name server
+        set(CURLOPT_QUICK_EXIT, 1L); // without this option a cancel blocks until the name server answers
         set(CURLOPT_TCP_KEEPALIVE, 1L);
         trust.applyTo(_easy);
-        // a multi handle of its own: beside other transfers curl would tidy the idle connection away
+        // an own multi handle, because a shared one closes connections that look idle
         _multi = curl_multi_init();
         curl_multi_add_handle(_multi, _easy);
     }
@@ -89,7 +90,7 @@ public:
         if (_state < State::closing) _out.push_back(frame(TEXT, text));
     }
 
-    /// Says goodbye and waits for the answer; what was sent before goes out first.
+    /// Sends the waiting messages and a close frame, then waits for the server's close frame.
     void close() {
         if (_state < State::open) fail({});
         if (_state != State::open) return;
@@ -165,7 +166,7 @@ private:
         _state = State::greeting;
     }
 
-    /// Sends the greeting alone; texts wait behind it until the server has agreed.
+    /// Performs the WebSocket handshake; messages wait in _out until the server has accepted it.
     void greet() {
         if (!_greeted) _greeted = sendFirst();
         receive();
@@ -199,8 +200,8 @@ private:
         return {};
     }
 
-    /// True when the first waiting piece is out as a whole. Its bytes stay where they are until then, which
-    /// the TLS library insists on.
+    /// Sends the first piece of _out; true when all of it is sent. The piece stays in place until then, because
+    /// the TLS library must be called again with the same buffer.
     bool sendFirst() {
         const std::string& first = _out.front();
         size_t done = 0;
@@ -220,7 +221,7 @@ private:
 
     void receive() {
         std::array<char, 16384> block;
-        // a server that never stops talking must not hold up the frame
+        // read at most 64 blocks, so that a server which sends without pause cannot block the frame
         for (int i = 0; i < 64 && _in.size() <= LARGEST_MESSAGE + 16; ++i) {
             size_t size = 0;
             const CURLcode code = curl_easy_recv(_easy, block.data(), block.size(), &size);
@@ -234,7 +235,7 @@ private:
         }
     }
 
-    /// Tells the messages that are complete.
+    /// Reads the complete frames in _in and calls onText for complete messages.
     void deliver() {
         size_t read = 0;
         while (_state == State::open || _state == State::closing) {
@@ -249,7 +250,7 @@ private:
             if (sizeBytes) size = 0;
             for (size_t i = 0; i < sizeBytes; ++i) size = size << 8 | at(2 + i);
             const bool control = opcode >= CLOSE;
-            // no extension was agreed upon, and only clients mask
+            // reserved bits need an extension, and a server must not mask its frames
             if (at(0) & 0x70 || at(1) & 0x80 || (control && (!last || size > 125))) return refuse(1002);
             if (size > LARGEST_MESSAGE || (!control && _message.size() + size > LARGEST_MESSAGE))
                 return refuse(1009);
@@ -302,10 +303,10 @@ private:
     CURLM* _multi = nullptr;
     std::string _host, _target, _key, _error;
     std::optional<Clock::time_point> _deadline;
-    std::deque<std::string> _out; ///< first the greeting, then frames
-    size_t _sent = 0;             ///< bytes of the first of them
+    std::deque<std::string> _out; ///< the handshake, then frames
+    size_t _sent = 0;             ///< bytes of _out.front() that are already sent
     std::string _in, _message;
-    Opcode _kind = CONTINUED; ///< of the message that is coming in, if any
+    Opcode _kind = CONTINUED; ///< type of the incomplete message, CONTINUED if there is none
     bool _greeted = false, _lost = false;
 };
 

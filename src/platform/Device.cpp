@@ -22,7 +22,8 @@ double systemClock() {
     return double(duration_cast<milliseconds>(system_clock::now().time_since_epoch()).count());
 }
 
-/// Other schemes can start programs or show the player's own files, and addresses come from servers.
+/// Allows only web, mail and store addresses. URLs come from servers, and other schemes can start programs or
+/// open the player's files.
 bool mayOpen(std::string_view url) {
     for (std::string_view scheme : {"https://", "http://", "mailto:", "market://"}) {
         if (url.size() > scheme.size() && SDL_strncasecmp(url.data(), scheme.data(), scheme.size()) == 0)
@@ -66,7 +67,7 @@ std::string Device::dateText() const {
 }
 
 std::unique_ptr<Device> makeDevice(Device::Facts facts, bool silent) {
-    // telephones are recognised by these words
+    // the server recognises phones by these names in facts.os
     const std::string system = SDL_GetPlatform();
     utsname version{};
     uname(&version);

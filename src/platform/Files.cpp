@@ -54,7 +54,7 @@ std::string userCache() {
     return home && *home == '/' ? fmt::format("{}/.cache/dunmire-slots", home) : std::string();
 }
 
-/// Whether a path, in which no links are left to follow, lies below a folder.
+/// True if a path without symbolic links lies below a folder.
 bool below(const fs::path& real, const fs::path& folder) {
     std::error_code error;
     const fs::path top = fs::weakly_canonical(folder, error);
@@ -90,7 +90,7 @@ public:
     Status lasts() const override { return _lasts; }
 
     Result<std::string> read(const std::string& path) override {
-        // not blocking, since a pipe without a writer would hold up the game for ever
+        // non-blocking, because opening a pipe without a writer would block the game for ever
         Descriptor file(::open(path.c_str(), O_RDONLY | O_CLOEXEC | O_NONBLOCK));
         struct stat facts;
         if (file < 0 || ::fstat(file, &facts) != 0) return failure("Cannot open", path);
@@ -113,7 +113,7 @@ public:
         std::error_code error;
         fs::create_directories(fs::path(path).parent_path(), error);
         if (error) return failure("Cannot make the folder of", path, error.value());
-        // the new file takes the place of the old one when it is whole and on the disk
+        // writes a temporary file and renames it, so that a crash never leaves half a file
         static std::atomic<unsigned> count = 0;
         const std::string fresh =
             fmt::format("{}/.{}-{}.part", fs::path(path).parent_path().string(), ::getpid(), ++count);
@@ -129,7 +129,8 @@ public:
     }
 
     void remove(const std::string& path) override {
-        // a link is removed itself, so only the way to it is followed
+        // if the path ends with a link, only the link itself is removed, so only the links before it are
+        // resolved
         const fs::path entry = withoutSlash(path);
         std::error_code error;
         const fs::path real = fs::weakly_canonical(entry.parent_path(), error) / entry.filename();
@@ -140,7 +141,7 @@ public:
     }
 
     void markUsed(const std::string& path) override {
-        // once a day is enough
+        // writes the time at most once a day
         std::error_code error;
         const auto now = fs::file_time_type::clock::now();
         if (fs::last_write_time(path, error) + std::chrono::hours(24) < now && !error)
@@ -162,7 +163,7 @@ public:
             fs::remove(entry->path(), gone);
             folders.insert(entry->path().parent_path());
         }
-        // those that are empty now, and those around them
+        // removes the folders that are empty now, and their empty parents
         for (fs::path inner : folders)
             while (inner != folder && ::rmdir(inner.c_str()) == 0) inner = inner.parent_path();
     }
@@ -200,7 +201,7 @@ Result<std::string> Files::inside(const std::string& folder, std::string_view re
     if (relative.empty() || relative.find('\0') != relative.npos) return refused;
     const fs::path inner = fs::path(relative).lexically_normal();
     if (inner.is_absolute()) return refused;
-    // ".." is refused even where the whole would stay inside: nobody honest writes it
+    // ".." is refused even if the path stays inside the folder, since no valid path contains it
     for (const fs::path& part : fs::path(relative)) {
         if (part == "..") return refused;
     }

@@ -8,35 +8,35 @@
 
 namespace dunmire {
 
-/// Whole files, by absolute path. Paths made from outside text go through inside().
+/// Reads and writes whole files by absolute path. Paths that contain text from outside must pass inside().
 class Files {
 public:
     virtual ~Files() = default;
 
-    virtual const std::string& storage() const = 0; ///< what the game keeps for itself
-    virtual const std::string& cache() const = 0;   ///< what the system may throw away
-    virtual const std::string& package() const = 0; ///< what came with the program
+    virtual const std::string& storage() const = 0; ///< folder of the game's own data
+    virtual const std::string& cache() const = 0;   ///< folder of files that the system may delete
+    virtual const std::string& package() const = 0; ///< folder of the files that came with the program
 
-    /// An error when the usual storage() can't be made and a folder that ends with the game stands in for it.
+    /// An error if the usual storage() can't be created: then storage() is a temporary folder, deleted at exit.
     virtual Status lasts() const = 0;
 
     virtual Result<std::string> read(const std::string& path) = 0;
-    /// Makes the folders it needs; a crash leaves either the old file or the new one.
+    /// Creates missing folders. After a crash the file has either its old or its new content.
     virtual Status write(const std::string& path, std::string_view content) = 0;
     virtual bool exists(const std::string& path) = 0;
-    /// A file or a whole folder, below storage() or cache(); anything else stays.
+    /// Removes a file or a whole folder below storage() or cache(); any other path is refused with a warning.
     virtual void remove(const std::string& path) = 0;
-    /// A file that is used counts as new for removeUnused().
+    /// Renews a file's time, so that removeUnused() keeps the file.
     virtual void markUsed(const std::string& path) = 0;
-    /// Removes the files below a folder of cache() that have not been written or used for some days, except for
-    /// those that are to be kept, by their path within the folder. May run beside the main thread.
+    /// Removes files below a folder of cache() that were neither written nor marked as used for some days.
+    /// isKept gets each path relative to the folder and can keep the file. Can run on another thread.
     virtual void removeUnused(const std::string& folder, int days,
                               const std::function<bool(const std::string& inner)>& isKept) = 0;
     virtual uint64_t freeSpace(const std::string& path) = 0;
 
-    /// A path below the folder, or an error when it would lead out of it.
+    /// Joins a folder and a relative path; an error if the result would lie outside the folder.
     static Result<std::string> inside(const std::string& folder, std::string_view relative);
-    /// The "file:" address by which Http finds an absolute path.
+    /// The "file:" URL under which Http loads an absolute path.
     static std::string url(const std::string& path);
 };
 

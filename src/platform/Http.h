@@ -11,26 +11,26 @@
 namespace dunmire {
 
 struct HttpRequest {
-    std::string url; ///< http(s), "file:/..." for a file, "app:/..." for one that came with the program
+    std::string url; ///< "http(s)://...", "file:/..." (local file) or "app:/..." (came with the program)
     std::string method = "GET";
     std::string contentType = {};
     std::string body = {};
     std::vector<std::pair<std::string, std::string>> headers = {};
-    double idleMilliseconds = 10000; ///< given up when nothing moves for so long
-    size_t maximum = 256 << 20;      ///< a larger answer is a failure
-    /// Loaded and total bytes; total is 0 while unknown.
+    double idleMilliseconds = 10000; ///< timeout without any data in either direction
+    size_t maximum = 256 << 20;      ///< bytes; a larger answer is an error
+    /// Called with the loaded and total bytes; total is 0 if unknown.
     std::function<void(double loaded, double total)> onProgress = {};
 };
 
 struct HttpAnswer {
-    int status = 0; ///< 0 when there was no answer at all; files answer 200 or 404
+    int status = 0; ///< 0 if there was no answer; local files answer 200 or 404
     std::string body;
-    std::string error; ///< empty on success; a status of 400 and more is a failure too
+    std::string error; ///< empty on success; also set for a status from 400 on
     bool securityError = false;
     explicit operator bool() const { return error.empty(); }
 };
 
-/// A running request. Throwing it away cancels it, and nothing is called any more.
+/// A running request. Releasing it cancels the request; onProgress and onDone are not called any more.
 class HttpJob : public Object {
 public:
     virtual void cancel() = 0;
@@ -41,10 +41,11 @@ public:
     virtual ~Http() = default;
     /// onDone is called once, from poll().
     [[nodiscard]] virtual Ref<HttpJob> send(HttpRequest request, std::function<void(HttpAnswer&)> onDone) = 0;
-    /// A certificate authority that is trusted besides the system's, also for WebSockets: the local server's.
+    /// Trusts another certificate authority for HTTP and WebSockets, as the local server's certificate needs
+    /// it.
     virtual Status trust(const std::string& certificateFile) = 0;
     virtual void poll() = 0;
-    /// Sleeps until poll() has something to do, at most so long.
+    /// Sleeps until poll() has something to do, but no longer than this.
     virtual void wait(double milliseconds) = 0;
     virtual size_t running() const = 0;
 };

@@ -27,11 +27,12 @@ protected:
     bool knows(const std::string& name) const { return _secrets.contains(name); }
 
 private:
-    std::map<std::string, std::optional<std::string>> _secrets; ///< none: there is certainly no such secret
+    /// An empty optional means that the key ring has no such secret
+    std::map<std::string, std::optional<std::string>> _secrets;
 };
 
-/// The desktop's key ring. It answers over a bus, and may first ask the player for a password, so a thread
-/// of its own speaks with it: frames wait for it only when a secret is read for the first time.
+/// The desktop's key ring. A worker thread talks to it, because it may ask the player for a password first. The
+/// main thread waits only when a secret is read for the first time.
 class KeyRing : public MemoryKeyStore {
 public:
     KeyRing() : _cancel(g_cancellable_new()), _worker([this] { work(); }) {}
@@ -40,7 +41,7 @@ public:
             std::unique_lock lock(_mutex);
             _ending = true;
             _changed.notify_all();
-            // what was put is written, unless the key ring hangs or waits for a password; the window waits, too
+            // wait for unsaved secrets, but only 2 seconds, because the key ring may hang or ask for a password
             if (!_changed.wait_for(lock, 2s, [this] { return _ended; })) g_cancellable_cancel(_cancel);
         }
         _worker.join();
@@ -69,7 +70,7 @@ public:
             answer->set_value(found ? std::optional<std::string>(found) : std::nullopt);
             secret_password_free(found);
         });
-        // a player who has to type a password needs a while
+        // one minute, so that the player can type a password
         _hangs = secret.wait_for(60s) != std::future_status::ready;
         if (auto found = _hangs ? std::nullopt : secret.get())
             MemoryKeyStore::put(name, *found);
@@ -126,7 +127,7 @@ private:
         _changed.notify_all();
     }
 
-    /// On the worker; the log belongs to the main thread.
+    /// Keeps the error for post(), because this runs on the worker and only the main thread may log.
     void check(GError* error) {
         if (!error) return;
         const std::lock_guard lock(_mutex);
@@ -140,8 +141,8 @@ private:
     std::deque<std::function<void()>> _jobs;
     std::string _trouble;
     bool _ending = false, _ended = false, _complained = false;
-    bool _hangs = false; ///< nobody waits for it a second time
-    std::thread _worker; ///< last, since it uses the others
+    bool _hangs = false; ///< true after a timeout: later reads don't wait for the key ring
+    std::thread _worker; ///< declared last, because the thread uses the members above
 };
 
 }

@@ -4,7 +4,7 @@
 
 namespace dunmire {
 
-/// The device's protected storage for secrets. Where none answers, they last until the program ends.
+/// Secrets in the device's protected storage. Without such a storage they last until the program ends.
 class KeyStore {
 public:
     virtual ~KeyStore() = default;

@@ -11,11 +11,11 @@ namespace dunmire {
 
 namespace {
 
-/// The connection to the loudspeaker; closed when the device and all its sounds are gone.
+/// An open sound device; closed when the sound device and all its sounds are destroyed.
 class Output {
 public:
     explicit Output(ALCdevice* device) : _device(device) {
-        // filters that pretend a room around headphones only colour the music
+        // no HRTF: its filters simulate a room for headphones and change the sound of the music
         const ALCint settings[] = {ALC_HRTF_SOFT, ALC_FALSE, 0};
         _context = alcCreateContext(_device, settings);
     }
@@ -27,7 +27,7 @@ public:
     Output(const Output&) = delete;
 
     explicit operator bool() const { return _context; }
-    /// The library works on whichever context is the current one.
+    /// Makes this the library's current context, which all its calls use.
     void use() const {
         if (alcGetCurrentContext() != _context) alcMakeContextCurrent(_context);
     }
@@ -45,13 +45,13 @@ private:
 
 class AlSound : public SoundBuffer {
 public:
-    /// Hands the samples to the library, which copies them: for a piece of music that takes longer than a frame,
-    /// so sounds are made where they are decoded.
+    /// Copies the samples into an OpenAL buffer. For a piece of music that takes longer than a frame, so sounds
+    /// are created on the thread that decodes them.
     AlSound(std::shared_ptr<Output> output, Samples samples)
         : _output(std::move(output)), _milliseconds(samples.milliseconds()) {
         std::vector<int16_t> values = std::move(samples.values);
         if (samples.channels == 1) {
-            // a single channel would be a point in the room, and quieter than the same sound in stereo
+            // stereo, because OpenAL would place a mono sound in the room and play it more quietly
             std::vector<int16_t> both;
             both.reserve(2 * values.size());
             for (int16_t value : values) both.insert(both.end(), 2, value);
@@ -61,7 +61,7 @@ public:
         if (!_buffer) return;
         alBufferData(_buffer, AL_FORMAT_STEREO16, values.data(), ALsizei(values.size() * sizeof(int16_t)),
                      samples.rate);
-        // the library's errors are those of all threads; what the buffer holds is certain
+        // check the buffer's size instead of alGetError(), which may report another thread's error
         ALint bytes = 0;
         alGetBufferi(_buffer, AL_SIZE, &bytes);
         if (bytes > 0) return;
@@ -74,7 +74,7 @@ public:
         alDeleteBuffers(1, &_buffer);
     }
     double milliseconds() const override { return _milliseconds; }
-    /// 0 when the library has no memory for it.
+    /// The OpenAL buffer; 0 if there was no memory for it.
     ALuint buffer() const { return _buffer; }
 
 private:
@@ -91,7 +91,7 @@ public:
 
     void start(const SoundStart& start) {
         setVolume(start.volume);
-        // left is left and right is right, whatever room the library would like to build around them
+        // play both channels as they are, without a simulated room
         alSourcei(_source, AL_DIRECT_CHANNELS_SOFT, AL_TRUE);
         const bool forever = start.repeats == Scheduler::FOREVER;
         const double length = _sound->milliseconds();
@@ -131,7 +131,7 @@ public:
     }
     bool playing() const override { return _source != 0; }
 
-    /// True when it has come to its end just now.
+    /// True in the one call that finds the sound at its end.
     bool finished() {
         if (!_source) return false;
         ALint state = AL_STOPPED;
@@ -201,7 +201,8 @@ private:
 std::unique_ptr<SoundDevice> makeOpenAlSound() {
     if (ALCdevice* device = alcOpenDevice(nullptr)) {
         if (auto output = std::make_shared<Output>(device); *output) {
-            // sounds are decoded before the first one is played, and on another thread
+            // make the context current now, because a decoder thread may create buffers before the first sound
+            // plays
             output->use();
             return std::make_unique<AlSoundDevice>(std::move(output));
         }

@@ -15,12 +15,12 @@ namespace dunmire {
 
 namespace {
 
-/// Every file that the game has stored can be read; otherwise an error that names the first that can't.
+/// Reads every file in the storage folder; an error names the first that can't be read.
 Status checkStorage(Files& files) {
     std::error_code error;
     for (fs::directory_iterator entry(files.storage(), error), end; !error && entry != end;
          entry.increment(error)) {
-        // names with a dot in front are what an interrupted write has left
+        // skip files with a leading dot, which an interrupted write has left behind
         std::error_code gone;
         if (entry->path().filename().string().starts_with('.') || !entry->is_regular_file(gone)) continue;
         if (const auto content = files.read(entry->path().string()); !content) return Error{content.error()};
@@ -29,8 +29,9 @@ Status checkStorage(Files& files) {
     return Error{fmt::format("Cannot read {}: {}", files.storage(), error.message())};
 }
 
-/// A random name for this device, made at the first start. It proves who a guest is, so nobody else reads it,
-/// and a file that is there is never replaced: the guest's account would be gone with it.
+/// The random id of this device, created at the first start. It is a guest's only proof of identity, so the
+/// file is readable by its owner alone, and an existing file is never replaced: the guest would lose the
+/// account.
 Result<std::string> uniqueId(Files& files, Alerts& alerts) {
     constexpr size_t LENGTH = 32;
     const std::string path = files.storage() + "/device-id";
@@ -55,17 +56,18 @@ Result<std::string> uniqueId(Files& files, Alerts& alerts) {
     return id;
 }
 
-/// Every picture takes megabytes for the moment in which it is decoded. The allocator would keep that room, for
-/// each thread anew, unless it is told to take such pieces from the system and to give them back.
+/// Makes the allocator return large blocks to the system. Decoding a picture takes megabytes for a moment, and
+/// by default the allocator would keep that memory, for each thread separately.
 void returnLargeMemory() {
 #ifdef __GLIBC__
     mallopt(M_MMAP_THRESHOLD, 1 << 20);
-    // what a frame needs again and again is less than that, and would go back and forth each time
+    // higher than what every frame allocates and frees, or that memory would be returned and requested each
+    // time
     mallopt(M_TRIM_THRESHOLD, 8 << 20);
 #endif
 }
 
-/// The parts that the real and the silent platform have in common.
+/// Creates the parts that the desktop and the silent platform have in common.
 void addCommon(Platform& platform, const Folders& folders, Device::Facts facts, bool silent) {
     platform.files = makeFiles(folders, silent ? Storage::passing : Storage::usual);
     platform.alerts = std::make_unique<Alerts>();

@@ -12,18 +12,18 @@
 
 namespace dunmire {
 
-/// Where the files lie; an empty one is the usual place. The silent platform's usual storage is a fresh folder
-/// that is gone with it.
+/// Where files are stored; an empty path is the default. The silent platform's default storage is a temporary
+/// folder, deleted at exit.
 struct Folders {
-    std::string storage = {}; ///< the cache is a folder in it, unless both are in their usual places
-    std::string package = {}; ///< what came with the program: the program's own folder
+    std::string storage = {}; ///< the cache is the subfolder "cache", unless both folders are the defaults
+    std::string package = {}; ///< the files that came with the program; default: the program's folder
 };
 
-/// What a device gives, most of it behind small interfaces with a real and a silent implementation.
-/// Nothing here calls back from inside the call that asked: answers come from poll(), between frames. What a
-/// callback throws is logged, and the others are called all the same.
+/// The device's services; most are interfaces with a real and a silent implementation.
+/// Callbacks run only from poll(), between frames, never inside the call that requested them. An exception in a
+/// callback is logged, and the other callbacks still run.
 struct Platform {
-    std::unique_ptr<Files> files; ///< the others read them until they end
+    std::unique_ptr<Files> files; ///< first, because other parts use the files until they are destroyed
     std::unique_ptr<Window> window;
     std::unique_ptr<SoundDevice> sound;
     std::unique_ptr<Http> http;
@@ -31,17 +31,17 @@ struct Platform {
     std::unique_ptr<KeyStore> keys;
     std::unique_ptr<Device> device;
     std::unique_ptr<Alerts> alerts;
-    /// An error when a file that the game has stored can't be read. The game must not start then, because it
-    /// would begin with a new account and write over what the player has.
+    /// An error if a stored file can't be read. Then the game must not start: it would create a new account and
+    /// overwrite the player's data.
     Status storage;
 
-    /// The real thing; an error where there is no display or no OpenGL ES 3. With
-    /// SDL_VIDEODRIVER=offscreen it draws as usual, only nobody sees it.
+    /// The real platform; an error without a display or OpenGL ES 3. With SDL_VIDEODRIVER=offscreen it draws as
+    /// usual, but shows no window.
     static Result<Platform> desktop(const WindowOptions& window = {}, const Folders& folders = {});
-    /// No window, no sound, secrets in memory. Network and files are real.
+    /// No window and no sound, and secrets stay in memory. Network and files are real.
     static Platform silent(const Folders& folders = {});
 
-    /// One turn of the main loop: delivers what has come in since the last.
+    /// One step of the main loop: calls the callbacks of everything that arrived since the last step.
     void poll(double milliseconds) {
         device->poll(milliseconds);
         http->poll();

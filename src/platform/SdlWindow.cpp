@@ -7,7 +7,7 @@ namespace dunmire {
 
 namespace {
 
-/// The codes by which the games and the developer console know the keys.
+/// Converts SDL's key codes to those of Input::key.
 int keyCode(SDL_Keycode key) {
     if (key >= SDLK_a && key <= SDLK_z) return key - SDLK_a + 'A';
     if (key >= SDLK_0 && key <= SDLK_9) return key;
@@ -68,16 +68,16 @@ public:
         SDL_QuitSubSystem(SDL_INIT_VIDEO);
     }
 
-    /// Empty, or why there is no window.
+    /// Opens the window. Returns an empty text, or the reason of the failure.
     std::string create(const WindowOptions& options) {
-        // a finger is a finger and the mouse is the mouse: neither plays the other's part
+        // SDL must not create mouse events from touches, nor touches from mouse events
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
         SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");
         SDL_SetHint(SDL_HINT_ANDROID_TRAP_BACK_BUTTON, "1");
         SDL_SetHint(SDL_HINT_VIDEO_X11_NET_WM_BYPASS_COMPOSITOR, "0");
         SDL_SetHint(SDL_HINT_APP_NAME, options.title.c_str());
         if (SDL_InitSubSystem(SDL_INIT_VIDEO) != 0) return SDL_GetError();
-        // SDL's last resort, where the game would run on unseen
+        // SDL falls back to this driver without a display, and the game would run invisibly
         if (std::string_view(SDL_GetCurrentVideoDriver()) == "offscreen" && !SDL_GetHint(SDL_HINT_VIDEODRIVER))
             return "there is no display";
 
@@ -91,8 +91,9 @@ public:
         SDL_GL_SetAttribute(SDL_GL_DOUBLEBUFFER, 1);
         const Uint32 flags = SDL_WINDOW_OPENGL | SDL_WINDOW_RESIZABLE | SDL_WINDOW_ALLOW_HIGHDPI |
                              (options.fullScreen ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0);
-        // X11 has two ways to OpenGL. Through GLX a picture that the processor has drawn reaches the screen in
-        // shared memory, through EGL it is sent piece by piece; but only EGL has OpenGL ES everywhere.
+        // X11 offers OpenGL through GLX or EGL. GLX is tried first, because it shows a picture that was drawn
+        // by the processor through shared memory, while EGL sends it piece by piece. But only EGL has OpenGL ES
+        // everywhere.
         std::string reason = open(options, flags);
         if (!reason.empty() && std::string_view(SDL_GetCurrentVideoDriver()) == "x11") {
             SDL_SetHint(SDL_HINT_VIDEO_X11_FORCE_EGL, "1");
@@ -129,7 +130,7 @@ public:
         std::vector<Input> inputs;
         SDL_Event event;
         while (SDL_PollEvent(&event)) translate(event, inputs);
-        // what was pushed may be a turned device: the window stays as it is, whoever listens sees the size
+        // add the inputs of push(); a pushed resize doesn't turn the window, but listeners get the new size
         std::move(_pushed.begin(), _pushed.end(), std::back_inserter(inputs));
         _pushed.clear();
         return inputs;
@@ -163,7 +164,7 @@ public:
     }
     void setKeepAwake(bool on) override { on ? SDL_DisableScreenSaver() : SDL_EnableScreenSaver(); }
     std::string setImmersive(bool on) override {
-        // only phones lay bars over the game; a desktop's player chooses the size of the window
+        // only phones have system bars above the game; on a desktop the player chooses the window's size
         const std::string_view system = SDL_GetPlatform();
         if (system != "Android" && system != "iOS") return {};
         if (SDL_SetWindowFullscreen(_window, on ? SDL_WINDOW_FULLSCREEN_DESKTOP : 0) != 0)
@@ -173,7 +174,7 @@ public:
     void setTextInput(bool on) override { on ? SDL_StartTextInput() : SDL_StopTextInput(); }
 
 private:
-    /// Empty, or why there is no window with a context.
+    /// Creates the window and its OpenGL context. Returns an empty text, or the reason of the failure.
     std::string open(const WindowOptions& options, Uint32 flags) {
         if (_window) SDL_DestroyWindow(_window);
         _window = SDL_CreateWindow(options.title.c_str(), SDL_WINDOWPOS_CENTERED, SDL_WINDOWPOS_CENTERED,
@@ -187,11 +188,11 @@ private:
         int logicalWidth = 0;
         SDL_GetWindowSize(_window, &logicalWidth, nullptr);
         SDL_GL_GetDrawableSize(_window, &_width, &_height);
-        // on dense screens the window system counts in larger units than pixels
+        // on dense screens the window system's unit is larger than a pixel
         _density = logicalWidth > 0 ? float(_width) / float(logicalWidth) : 1;
     }
 
-    /// Fingers get small numbers that are used again, from 1 on; the mouse is 0.
+    /// The pointer number of a finger, from 1 on; numbers of lifted fingers are used again. The mouse is 0.
     int pointerOf(SDL_FingerID finger) {
         size_t free = _fingers.size();
         for (size_t i = 0; i < _fingers.size(); ++i) {
@@ -203,7 +204,7 @@ private:
         return int(free) + 1;
     }
 
-    /// The system takes the pointers along when the game leaves the screen; nothing they held was tapped.
+    /// Ends all touches when the game goes to the background, without a tap on what they held.
     void dropPointers(std::vector<Input>& inputs) {
         for (size_t i = 0; i < _fingers.size(); ++i) {
             if (_fingers[i]) inputs.push_back({.kind = Input::Kind::leave, .pointer = int(i) + 1});
@@ -248,10 +249,10 @@ private:
         case SDL_FINGERMOTION:
         case SDL_FINGERUP: {
             const SDL_TouchFingerEvent& finger = event.tfinger;
-            // a touch pad's fingers move the mouse, they touch nothing
+            // a touch pad's fingers only move the mouse
             const SDL_TouchDeviceType type = SDL_GetTouchDeviceType(finger.touchId);
             if (type == SDL_TOUCH_DEVICE_INDIRECT_ABSOLUTE || type == SDL_TOUCH_DEVICE_INDIRECT_RELATIVE) break;
-            // 0 marks a free place, so the system's own 0 moves up
+            // + 1, because 0 marks a free place in _fingers and the system may use it as an id
             const int pointer = pointerOf(finger.fingerId + 1);
             inputs.push_back({.kind = event.type == SDL_FINGERDOWN ? Kind::down
                                       : event.type == SDL_FINGERUP ? Kind::up
@@ -300,7 +301,7 @@ private:
         case SDL_APP_DIDENTERBACKGROUND: setActive(false, inputs); break;
         case SDL_APP_WILLENTERFOREGROUND: setActive(true, inputs); break;
         case SDL_RENDER_DEVICE_RESET:
-            // there is a new context already
+            // SDL has already created a new context
             _context = SDL_GL_GetCurrentContext();
             inputs.push_back({.kind = Kind::graphicsLost});
             break;

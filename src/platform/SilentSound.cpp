@@ -30,7 +30,7 @@ public:
     void stop() override { _playing = false; }
     bool playing() const override { return _playing; }
 
-    /// True when it has come to its end just now.
+    /// True in the one call that reaches the sound's end.
     bool advance(double milliseconds) {
         if (!_playing) return false;
         _played += milliseconds;
@@ -44,7 +44,7 @@ private:
     bool _playing = true;
 };
 
-/// Plays everything in silence, on the time that poll() hands in.
+/// Plays sounds without output; their time advances with poll().
 class SilentSoundDevice : public SoundDevice {
 public:
     ~SilentSoundDevice() override {

@@ -6,13 +6,13 @@
 
 namespace dunmire {
 
-/// A decoded sound; any number of channels can play it at once.
+/// A decoded sound; several channels can play it at the same time.
 class SoundBuffer : public Object {
 public:
     virtual double milliseconds() const = 0;
 };
 
-/// One playing of a sound. Dispatches "complete" when it has come to its end by itself.
+/// A sound that is playing. Dispatches "complete" when it reaches its end, but not after stop().
 class SoundChannel : public EventDispatcher {
 public:
     virtual double position() const = 0; ///< milliseconds within the sound
@@ -24,18 +24,19 @@ public:
 
 struct SoundStart {
     double position = 0; ///< milliseconds
-    int repeats = 1;     ///< Scheduler::FOREVER goes on for ever
+    int repeats = 1;     ///< number of times; Scheduler::FOREVER repeats until stop()
     double volume = 1;
 };
 
 class SoundDevice {
 public:
     virtual ~SoundDevice() = default;
-    /// MP3, and whatever else the decoder knows. Damaged or endless data is an error. Safe on another thread.
+    /// Decodes MP3 and the other formats of the decoder. An error if the data is damaged or too long.
+    /// Thread-safe.
     virtual Result<Ref<SoundBuffer>> decode(std::span<const std::byte> file) = 0;
-    /// Empty when no channel is free.
+    /// Null if no channel is free.
     virtual Ref<SoundChannel> play(SoundBuffer& sound, const SoundStart& start) = 0;
-    virtual void suspend(bool on) = 0; ///< all of it, while the game is in the background
+    virtual void suspend(bool on) = 0; ///< pauses all sounds while the game is in the background
     virtual void poll(double milliseconds) = 0;
 };
 

@@ -6,7 +6,7 @@ namespace dunmire {
 
 namespace {
 
-/// Six minutes in stereo. What a header promises counts for nothing, only what really comes out.
+/// Six minutes in stereo. Decoded samples are counted, because the length in a file's header may be wrong.
 constexpr size_t MOST_VALUES = size_t(32) << 20;
 
 struct Memory {
@@ -21,7 +21,7 @@ sf_count_t memorySeek(sf_count_t offset, int from, void* user) {
     Memory& memory = *static_cast<Memory*>(user);
     const sf_count_t size = memoryLength(user);
     const sf_count_t base = from == SEEK_SET ? 0 : from == SEEK_CUR ? memory.position : size;
-    // the offset can be anything that a damaged file says
+    // a damaged file may contain any offset
     if (offset < -base || offset > size - base) return -1;
     return memory.position = base + offset;
 }
@@ -56,7 +56,8 @@ Result<Samples> decodeSound(std::span<const std::byte> file) {
             return Error{"The sound is too long"};
         for (sf_count_t frame = 0; frame < frames; ++frame) {
             for (int channel = 0; channel < samples.channels; ++channel) {
-                // compressed sounds can swing further than 16 bits reach; a damaged one holds anything
+                // clamped, because a compressed sound may exceed 16 bits, and a damaged one may contain any
+                // number
                 const float value = block[size_t(frame * info.channels + channel)];
                 samples.values.push_back(value > -1 ? int16_t(std::min(value * 32768, 32767.0f)) : -32768);
             }

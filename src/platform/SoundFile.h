@@ -8,9 +8,9 @@
 
 namespace dunmire {
 
-/// A sound as the loudspeaker wants it.
+/// Decoded samples in the format of the sound device.
 struct Samples {
-    int channels = 1; ///< one or two, alternating
+    int channels = 1; ///< 1 or 2; two channels alternate in `values`
     int rate = 44100;
     std::vector<int16_t> values;
 

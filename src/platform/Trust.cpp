@@ -9,7 +9,7 @@ namespace dunmire {
 
 Trust::Trust() : _store(X509_STORE_new(), X509_STORE_free) {
     X509_STORE_set_default_paths(_store.get());
-    // as curl does: who is trusted needs no further signature
+    // accept any trusted certificate as the end of a chain, not only root certificates, as curl does
     X509_STORE_set_flags(_store.get(), X509_V_FLAG_PARTIAL_CHAIN);
 }
 

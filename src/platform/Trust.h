@@ -8,14 +8,14 @@ struct x509_store_st;
 
 namespace dunmire {
 
-/// Whose certificates count: the system's authorities, and those that are added.
-/// Every connection uses the one store; curl by itself reads all authorities anew for most of them, which
-/// takes as long as three frames.
+/// The trusted certificate authorities: the system's, and those of add(). All connections share this store,
+/// because curl alone would load the system's authorities for most connections again, which takes as long as
+/// three frames.
 class Trust {
 public:
     Trust();
     Status add(const std::string& certificateFile);
-    /// For one curl handle, which must not outlive this.
+    /// Sets the store for a curl handle, which must not outlive this object.
     void applyTo(void* curl) const;
 
 private:

@@ -7,24 +7,23 @@
 
 namespace dunmire {
 
-/// What a connection tells; each is called from poll().
+/// Callbacks of a connection, called from WebSockets::poll().
 struct WebSocketEvents {
     std::function<void()> onOpen = {};
     std::function<void(const std::string& text)> onText = {};
-    /// Once, and the last call: the error, or empty when one side has closed in good order.
+    /// The last callback, called once: with the error, or an empty text if the connection was closed properly.
     std::function<void(const std::string& error)> onClose = {};
 };
 
-/// A connection that carries text messages. Throwing it away closes it, and nothing is called any more.
+/// A connection for text messages. Releasing it closes the connection; its callbacks are not called any more.
 class WebSocket : public Object {
 public:
-    virtual void send(std::string text) = 0; ///< before it is open, the text waits
+    virtual void send(std::string text) = 0; ///< before the connection is open, the text waits
     virtual void close() = 0;
     virtual bool open() const = 0;
 };
 
-/// Connects to "ws:" and "wss:" addresses, trusting whom Http trusts. Connecting again after a loss is the
-/// caller's business.
+/// Connects to "ws:" and "wss:" URLs; trusts the same certificates as Http. It never reconnects by itself.
 class WebSockets {
 public:
     virtual ~WebSockets() = default;

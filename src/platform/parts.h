@@ -5,26 +5,27 @@ namespace dunmire {
 
 class Trust;
 
-// Who makes which part; each lies in the one source file that knows its library.
+// Factories of the platform's parts. Each part and its library are confined to one source file.
 
 Result<std::unique_ptr<Window>> makeSdlWindow(const WindowOptions& options, Device::Facts& facts);
 std::unique_ptr<Window> makeSilentWindow();
 std::unique_ptr<Device> makeDevice(Device::Facts facts, bool silent);
-/// Without a storage folder it is the usual one, or a fresh one that goes with the object.
+/// The storage folder if Folders names none: the usual one, or a temporary folder, deleted with the Files
+/// object.
 enum class Storage { usual, passing };
 std::unique_ptr<Files> makeFiles(const Folders& folders, Storage otherwise);
-/// Files are read beside the main loop, or for tests, which want to see the same each time, by the next poll. The
-/// files must live longer.
+/// When local files are read: on another thread, or within poll(), so that tests always see the same order. The
+/// Files object must outlive the Http object.
 enum class FileReading { beside, polled };
 std::unique_ptr<Http> makeHttp(Files& files, std::shared_ptr<Trust> trust, FileReading fileReading);
 std::unique_ptr<WebSockets> makeWebSockets(std::shared_ptr<Trust> trust);
-/// The desktop's, or a silent one where there is no loudspeaker.
+/// The desktop's sound, or silent sound if there is no sound device.
 std::unique_ptr<SoundDevice> makeOpenAlSound();
 std::unique_ptr<SoundDevice> makeSilentSound();
 std::unique_ptr<KeyStore> makeKeyRing();
 std::unique_ptr<KeyStore> makeMemoryKeyStore();
 
-/// More sounds at once are only noise; a further one gets no channel.
+/// Limit of sounds that play at once; more would only be noise. A further play() returns null.
 constexpr size_t MOST_CHANNELS = 64;
 
 }
