@@ -56,7 +56,7 @@ AlertBox::AlertBox(Alerts& alerts, Stage& stage)
         y += text.height() + GAP;
     }
     y += GAP;
-    // the first button is the usual answer, and lies where the thumb is
+    // the first button is the default answer; it lies at the right, near the thumb
     const float count = float(alert.buttons.size());
     const float buttonWidth = std::min(150.f, (WIDTH - 2 * MARGIN - GAP * (count - 1)) / count);
     float x = WIDTH - MARGIN - buttonWidth;
@@ -109,7 +109,7 @@ void AlertBox::button_onTouch(TouchEvent& event) {
 }
 
 void AlertBox::stage_onKeyDown(KeyEvent& event) {
-    // neither the game nor the back key may go on behind it
+    // a key press must reach neither the game nor the back key's default action
     event.preventDefault();
     const Alert* alert = _alerts.current();
     if (event.key == 13 && alert && alert->number == _number) _alerts.press(0);

@@ -10,10 +10,10 @@ class Stage;
 class TextField;
 class TouchEvent;
 
-/// The alert that waits for an answer, above everything else. Nothing below can be touched meanwhile.
+/// Shows the current alert above everything else and blocks all touches below.
 class AlertBox : public Sprite {
 public:
-    /// There must be a current alert; the box is for this one only.
+    /// There must be a current alert; the box shows only that one.
     AlertBox(Alerts& alerts, Stage& stage);
     void dispose() override;
     uint32_t number() const { return _number; }

@@ -113,17 +113,17 @@ struct Painter::Backend::Program {
 };
 
 struct Painter::Backend::Gl {
-    GLsync drawn[2] = {}; ///< when the last two frames are
+    GLsync drawn[2] = {}; ///< signalled when the last two frames are drawn
     GLuint indices = 0, empty = 0;
     size_t indexedQuads = 0;
-    /// Corners on their way to the GPU. Everything of a frame goes into one buffer, one behind the other; the
-    /// next frames take the next ones, so that nobody has to wait and no memory is asked for.
+    /// A vertex buffer. All corners of a frame go into one buffer, and three buffers take turns, so that
+    /// writing neither waits for the GPU nor allocates memory.
     struct Stream {
         GLuint corners = 0, layout = 0;
         size_t used = 0, capacity = 0; ///< in quads
     } streams[3];
     GLuint samplers[3] = {};
-    Program programs[4]; ///< for 1, 2, 4 and 8 pictures a batch
+    Program programs[4]; ///< for batches of up to 1, 2, 4 and 8 textures
     struct Pass {
         GLuint name = 0;
         GLint pixel = -1, values = -1;
@@ -169,7 +169,7 @@ void Painter::Backend::start() {
     std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     for (const char* name : {"llvmpipe", "softpipe", "SwiftShader", "Software"})
         software |= renderer.find(name) != std::string_view::npos;
-    // compiling costs whole frames, so it does not wait for the first picture that needs it
+    // compile all programs now, because compiling takes longer than a frame
     for (int samplers = 1; samplers <= Recording::SAMPLERS; samplers *= 2) program(samplers);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
     glPixelStorei(GL_PACK_ALIGNMENT, 1);
@@ -195,7 +195,7 @@ Painter::Backend::~Backend() {
     theBackend = nullptr;
 }
 
-/// All names belong to the old context, so there is nothing to delete.
+/// Called for a new OpenGL context. Names of the old context are invalid, so nothing is deleted.
 void Painter::Backend::restore() {
     while (_first) {
         Texture::Storage& storage = *_first;
@@ -232,7 +232,7 @@ const Painter::Backend::Program& Painter::Backend::program(int samplers) {
 
 // --- textures
 
-/// Brings it to the GPU, or at least so many bytes more of it.
+/// Uploads the texture's remaining rows, or at least `most` bytes of them.
 void Painter::Backend::upload(Texture::Storage& storage, size_t most) {
     if (storage.disposed || storage.sent == storage.height) return;
     const auto width = GLsizei(storage.width);
@@ -250,7 +250,7 @@ void Painter::Backend::upload(Texture::Storage& storage, size_t most) {
         if (_first) _first->previous = &storage;
         _first = &storage;
     }
-    // compressed pictures consist of blocks of four rows
+    // compressed textures consist of blocks of four rows
     const int step = storage.format ? 4 : 1, above = storage.sent;
     const auto bytes = [&] { return storage.format ? storage.compressed.size() : storage.pixels.size(); };
     if (bytes() == 0) {
@@ -331,7 +331,7 @@ void Painter::Backend::settle(Texture::Storage& storage) {
 }
 
 void Painter::Backend::tidy() {
-    // where presenting does not wait, frames would pile up faster than they are drawn
+    // wait for the last frame but one: without vsync, frames would queue up faster than the GPU draws them
     GLsync& drawn = _gl->drawn[++frame % 2];
     if (drawn) {
         constexpr GLuint64 second = 1000000000;
@@ -347,7 +347,7 @@ void Painter::Backend::tidy() {
     }
     std::erase_if(_pool, [](const auto& pooled) { return pooled->holders() == 1 && !pooled->texture; });
 
-    // hundreds of megabytes come and go between the lobby and a machine: a few of them in each frame
+    // the lobby and a machine exchange hundreds of megabytes, so each frame uploads and frees only a few
     constexpr size_t MOST_SENT = 2 << 20, MOST_FREED = 16 << 20;
     while (!_expected.empty()) {
         Texture::Storage& next = *_expected.front();
@@ -385,8 +385,7 @@ void Painter::Backend::clear(Texture::Storage* target, int width, int height, Co
     if (target) target->blank = false;
 }
 
-/// Hands the corners to the GPU and makes them the current ones; returns which quad of the buffer the first one
-/// is.
+/// Copies the corners to the GPU and binds their buffer. Returns the index of the first quad in the buffer.
 size_t Painter::Backend::send(const Recording& recording) {
     Gl::Stream& stream = _gl->streams[frame % std::size(_gl->streams)];
     size_t quads = recording.used / 4;
@@ -405,7 +404,7 @@ size_t Painter::Backend::send(const Recording& recording) {
         for (size_t i = 0; i < indices.size(); ++i) indices[i] = uint32_t(i / 6 * 4) + pattern[i % 6];
         glBufferData(GL_ELEMENT_ARRAY_BUFFER, GLsizeiptr(indices.size() * 4), indices.data(), GL_STATIC_DRAW);
     }
-    // nothing that is still being drawn lies there: see tidy()
+    // unsynchronized, because tidy() has waited until the GPU has drawn this buffer's last frame
     auto bytes = GLsizeiptr(recording.used * sizeof(Corner));
     void* target = glMapBufferRange(GL_ARRAY_BUFFER, GLintptr(stream.used * 4 * sizeof(Corner)), bytes,
                                     GL_MAP_WRITE_BIT | GL_MAP_INVALIDATE_RANGE_BIT | GL_MAP_UNSYNCHRONIZED_BIT);
@@ -436,7 +435,7 @@ void Painter::Backend::submit(Recording& recording, Statistics& statistics) {
         if (used != &program) {
             used = &program;
             glUseProgram(program.name);
-            // a picture's first row is its top, a window's is its bottom
+            // row 0 is the top of a texture, but the bottom of the window
             float x = 2 / float(recording.width), y = (onWindow ? -2 : 2) / float(recording.height);
             glUniform4f(program.target, x, y, -1, onWindow ? 1 : -1);
         }
@@ -515,7 +514,7 @@ Bitmap Painter::Backend::read(Texture::Storage* target, int width, int height) {
     }
     for (size_t i = 0; i < bitmap.pixels.size(); i += 4) {
         uint8_t* pixel = &bitmap.pixels[i];
-        // what only adds light has colour without alpha; as a picture of its own it covers as much as it shines
+        // additive pixels have colour but alpha 0, so their alpha is taken from their brightness
         int alpha = std::max({pixel[0], pixel[1], pixel[2], pixel[3]});
         if (!target) alpha = 255;
         if (alpha != 255 && alpha != 0) {

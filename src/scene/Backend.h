@@ -6,23 +6,25 @@
 
 namespace dunmire {
 
-/// One corner of a quad, as the vertex shader reads it. Everything is drawn as quads: then one index buffer,
-/// filled once, serves all batches.
+/// A corner of a quad, in the vertex shader's format. Everything is drawn as quads, so that one constant index
+/// buffer serves all batches.
 struct Corner {
     static constexpr uint8_t FREE = 4;
 
-    float x, y;                     ///< in pixels of the target
-    std::array<uint16_t, 4> source; ///< the region, see Texture::_packed: sampling never leaves it
-    uint32_t color;                 ///< alpha multiplied in
-    /// Which corner of the source it shows. FREE: the source is one point, in whole quarters and what is left.
+    float x, y; ///< in the target's pixels
+    /// The region in the texture, see Texture::_packed; sampling never leaves it
+    std::array<uint16_t, 4> source;
+    uint32_t color; ///< multiplied by alpha
+    /// The corner of `source` that is shown here. If FREE, `source` is one point: quarters of a pixel, then
+    /// fractions.
     uint8_t corner;
     uint8_t sampler;
-    uint16_t depth; ///< half a float: distance from the eye, for pictures that lie tilted in space
+    uint16_t depth; ///< distance from the eye as a half-precision float, for objects that are tilted in space
 };
 static_assert(sizeof(Corner) == 24);
 
-/// What blending differs in for the GPU. Adding needs no state of its own: with alpha multiplied into the
-/// colour, a corner without alpha adds. Cutting keeps what lies under a mask.
+/// The GPU's blend states. BlendMode::add needs none of its own: colours are multiplied by alpha, so a corner
+/// with alpha 0 adds. `cut` keeps only what lies under a mask.
 enum class Mixing : uint8_t { normal, multiply, screen, erase, overlay, none, cut };
 
 struct PixelRect {
@@ -36,37 +38,37 @@ struct PixelRect {
     friend bool operator==(const PixelRect&, const PixelRect&) = default;
 };
 
-/// What has been painted for one target and waits to be drawn. Other targets can be painted meanwhile: a
-/// phone's GPU wants each target drawn in one go.
+/// Quads that are painted for one target and not yet drawn. Each target has its own recording, because a
+/// phone's GPU is fast only if it draws a target without interruption.
 struct Painter::Recording {
     static constexpr int SAMPLERS = 8;
     struct Batch {
-        size_t first = 0; ///< quad
+        size_t first = 0; ///< index of the batch's first quad
         Mixing mixing = Mixing::normal;
         PixelRect clip;
         int samplers = 0;
         std::array<Ref<Texture::Storage>, SAMPLERS> storages;
         std::array<Smoothing, SAMPLERS> smoothings{};
-        // how many pixels its first quads cover
+        // `area` is the number of pixels that the first `measured` quads cover
         size_t measured = 0;
         float area = 0;
     };
 
-    Texture::Storage* target = nullptr; ///< null: the window
+    Texture::Storage* target = nullptr; ///< null for the window
     int width = 0, height = 0;
     PixelRect clip;
-    unsigned serial = 0; ///< of the last batch, see Storage::batch; 0: the next quad needs a new look
+    unsigned serial = 0; ///< number of the last batch, see Storage::batch; 0 makes the next quad call join()
     Mixing mixing = Mixing::normal;
     std::vector<Batch> batches;
     std::unique_ptr<Corner[]> corners;
     size_t used = 0, capacity = 0;
-    int oversized = 0; ///< how often in a row it has held far less than it could
+    int oversized = 0; ///< frames in a row in which less than an eighth of the capacity was used
     void grow(size_t corners);
-    /// Pixels that the last batch covers.
+    /// Pixels that the last batch covers, summed over its quads.
     float area();
 };
 
-/// The OpenGL side: targets, shaders and state.
+/// The OpenGL part of Painter: targets, shaders and state.
 class Painter::Backend {
 public:
     Backend();
@@ -75,9 +77,9 @@ public:
     static Backend* current(); ///< null without a window
 
     void upload(Texture::Storage& storage, size_t most = SIZE_MAX);
-    /// Uploads it bit by bit, unless it is shown or gone before.
+    /// Uploads the texture in parts over the next frames, unless it is shown or released earlier.
     void expect(Ref<Texture::Storage> storage) { _expected.push_back(std::move(storage)); }
-    /// Uploaded, and cleared when nothing has been drawn on it yet: ready to be shown.
+    /// Uploads the texture, and clears a canvas that nothing has been drawn on, so that it can be shown.
     void settle(Texture::Storage& storage);
     void write(Texture::Storage& storage, int x, int y, int width, int height, const uint8_t* pixels);
     void forget(Texture::Storage& storage);
@@ -88,10 +90,11 @@ public:
               std::span<const float> values);
     Bitmap read(Texture::Storage* target, int width, int height);
     size_t textureBytes() const;
-    /// Once a frame: memory that nobody has used for a while is given back.
+    /// Called once a frame: uploads expected textures and frees unused memory.
     void tidy();
 
-    /// Pixels are drawn by the processor. There every picture that a batch can use costs time at every pixel.
+    /// True if OpenGL runs on the processor. Then every texture that a batch can use costs time for every
+    /// pixel.
     bool software = false;
 
     std::vector<std::unique_ptr<Recording>> spare;
@@ -112,7 +115,7 @@ private:
         unsigned texture;
         size_t bytes;
     };
-    std::vector<Old> _old; ///< textures that nobody can see any more
+    std::vector<Old> _old; ///< released textures, deleted a few per frame
     Texture::Storage* _first = nullptr;
 };
 

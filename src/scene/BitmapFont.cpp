@@ -24,7 +24,7 @@ Result<Ref<BitmapFont>> BitmapFont::create(Ref<Texture> texture, std::string_vie
     if (!root) return Error{"bitmap font: no font element"};
     if (!texture) return Error{"bitmap font: no picture"};
 
-    // measures that no letter has would break every text
+    // reject absurd measures, which would break the layout of every text
     bool sound = true;
     auto number = [&](const pugi::xml_node& node, const char* name) {
         float value = node.attribute(name).as_float(0);
@@ -33,7 +33,7 @@ Result<Ref<BitmapFont>> BitmapFont::create(Ref<Texture> texture, std::string_vie
     };
     auto info = root.child("info"), common = root.child("common");
     std::string name = info.attribute("face").as_string();
-    // a negative size tells the height of the letters instead of that of the line
+    // a negative size means the height of the letters instead of the line height
     float size = std::fabs(number(info, "size")), lineHeight = number(common, "lineHeight");
     if (size == 0) size = lineHeight > 0 ? lineHeight : 12;
     if (lineHeight <= 0) lineHeight = size;

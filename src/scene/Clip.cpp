@@ -57,13 +57,13 @@ void Clip::advanceTime(double passed) {
     double length = seconds();
     if (!_playing || length <= 0 || passed <= 0 || (!_loop && _elapsed >= length)) return;
     _elapsed += passed;
-    // a hair of tolerance: sixty frames of a sixtieth are a second
+    // tolerance for rounding errors: 60 frames of 1/60 s must count as one second
     int runs = int(std::min((_elapsed + 1e-9) / length, 1000.));
     if (!_loop) runs = std::min(runs, 1);
     if (runs > 0) _elapsed = _loop ? std::max(0., std::fmod(_elapsed + 1e-9, length)) : length;
     show(int(_elapsed * _fps + 1e-6));
 
-    // a listener may stop, restart or dispose it
+    // a listener may stop, restart or dispose the clip
     Ref<Clip> kept(this);
     while (runs-- > 0 && !disposed()) dispatch(SceneEvent::COMPLETE);
 }

@@ -4,8 +4,8 @@
 
 namespace dunmire {
 
-/// An animation of pictures. It moves only while it is on the display's clock: scheduler.add(&clip);
-/// off the clock it rests on its frame. Dispatches "complete" at the end of every run.
+/// An animation of textures. It only moves while it is on the display's clock: scheduler.add(&clip). Dispatches
+/// "complete" at the end of every run.
 class Clip : public Image, public Animatable {
 public:
     explicit Clip(std::vector<Ref<Texture>> frames, double fps = 12);
@@ -13,19 +13,21 @@ public:
     void dispose() override;
 
     int frameCount() const { return int(_frames.size()); }
-    int currentFrame() const { return _frame; } ///< from 0; frames outside are held at the ends
+    /// Index from 0; setCurrentFrame() clamps to the existing frames
+    int currentFrame() const { return _frame; }
     void setCurrentFrame(int frame);
     double fps() const { return _fps; }
     void setFps(double fps);
     bool loop() const { return _loop; }
     void setLoop(bool loop) { _loop = loop; }
-    /// False also when a clip without loop has come to its end; set back to an earlier frame, it goes on.
+    /// False if the clip is paused, or without loop has reached its end. An earlier current frame lets it go
+    /// on.
     bool playing() const { return _playing && (_loop || _elapsed < seconds()); }
-    double seconds() const { return _fps > 0 ? frameCount() / _fps : 0; } ///< of one run
+    double seconds() const { return _fps > 0 ? frameCount() / _fps : 0; } ///< length of one run
 
-    void play(); ///< from the start when it had come to its end
+    void play(); ///< starts from the first frame if the clip had reached its end
     void pause() { _playing = false; }
-    void stop(); ///< and back to the first frame
+    void stop(); ///< pauses and returns to the first frame
     Texture* frame(int index) const;
     void addFrame(Ref<Texture> texture);
 

@@ -97,7 +97,7 @@ void DisplayObject::setMask(Ref<DisplayObject> mask) {
 }
 
 void DisplayObject::exchangeMask(Ref<DisplayObject>& place, Ref<DisplayObject> mask) {
-    // what contains this object cannot be its mask: the two would hold each other for ever
+    // an ancestor cannot be the mask, because the two objects would hold each other for ever
     if (mask && mask->contains(this)) return;
     if (mask) {
         mask->extras().masked.push_back(this);
@@ -167,7 +167,7 @@ void DisplayObject::spreadUp() {
     while (true) {
         if (object->_state & MASKING) {
             for (DisplayObject* masked : object->_extras->masked) {
-                // two objects may mask each other
+                // skip objects that are invalid already, because two objects may mask each other
                 if ((masked->_state & both) != both) masked->invalidate();
             }
         }
@@ -188,7 +188,7 @@ Matrix DisplayObject::matrixTo(const DisplayObject* space) const {
     const DisplayObject* object = this;
     for (; object->_parent && object != space; object = object->_parent) up = object->matrix() * up;
     if (object == space || !space) return up;
-    // up to the common top, and down again
+    // up to the topmost ancestor, then down to `space`
     return space->matrixTo(nullptr).inverse() * up;
 }
 

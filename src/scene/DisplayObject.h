@@ -16,14 +16,15 @@ class Sprite;
 class Sprite3D;
 class Stage;
 
-/// How pixels meet those below them; layouts name them "normal", "add", "multiply", "screen", "erase",
-/// "overlay", "none". What lies in a container with a mode of its own takes that one, unless it has another.
+/// How an object's pixels blend with those below; layouts name them "normal", "add", "multiply", "screen",
+/// "erase", "overlay", "none". An object with mode normal takes the mode of its container.
 enum class BlendMode : uint8_t { normal, add, multiply, screen, erase, overlay, none };
 
-/// Anything on the screen: a place in the tree, a transformation, an opacity.
+/// Base of everything on the stage: position, transformation, opacity.
 ///
-/// Its parent holds it, and whoever keeps it while it is out of the tree. Taking it out hands it back.
-/// dispose() ends it for everybody at once: listeners, tweens, children; a second call does nothing.
+/// The parent holds its children; removing a child returns a Ref, so that the caller can keep it. dispose()
+/// ends the object and its children, their listeners and tweens, even if a Ref remains; a second call does
+/// nothing.
 class DisplayObject : public EventDispatcher {
 public:
     ~DisplayObject() override;
@@ -36,12 +37,13 @@ public:
     float scaleX() const { return _scaleX; }
     float scaleY() const { return _scaleY; }
     float scale() const { return _scaleX; }
-    float rotation() const { return _rotation; } ///< radians, always between -pi and pi
+    float rotation() const { return _rotation; } ///< radians, from -pi to pi
     float skewX() const { return _skewX; }
     float skewY() const { return _skewY; }
-    float pivotX() const { return _pivotX; } ///< the own point that lies at x, y and around which it turns
+    /// The point of the own space that lies at x, y; rotation and scale keep it in place
+    float pivotX() const { return _pivotX; }
     float pivotY() const { return _pivotY; }
-    virtual float width() const; ///< of the bounds in the parent's space; setting it scales
+    virtual float width() const; ///< width of the bounds in the parent's space; setWidth() changes the scale
     virtual float height() const;
 
     void setX(float value) { place(_x, value); }
@@ -68,13 +70,13 @@ public:
         setPivotX(x);
         setPivotY(y);
     }
-    /// Puts the pivot in the middle of the own bounds, or at another part of them.
+    /// Sets the pivot to a point of the own bounds: 0 is left or top, 0.5 the middle, 1 right or bottom.
     virtual void alignPivot(float horizontal = 0.5f, float vertical = 0.5f);
 
     // --- looks
     float alpha() const { return _alpha; }
     bool visible() const { return _visible; }
-    bool touchable() const { return _touchable; } ///< off also for all its children
+    bool touchable() const { return _touchable; } ///< if false, its children can't be touched either
     bool useHandCursor() const { return _useHandCursor; }
     BlendMode blendMode() const { return _blendMode; }
     Filter* filter() const;
@@ -86,10 +88,10 @@ public:
     void setTouchable(bool value) { _touchable = value; }
     void setUseHandCursor(bool value) { _useHandCursor = value; }
     void setBlendMode(BlendMode mode);
-    /// One filter may serve many objects.
+    /// Several objects can share one filter.
     void setFilter(Ref<Filter> filter);
-    /// Shows only what lies under the mask's pixels. A mask outside the tree moves with this object,
-    /// one inside the tree stays where it is, and is not drawn itself.
+    /// Shows the object only where the mask has opaque pixels. A mask without a parent moves with this object;
+    /// a mask in the tree stays in its place there, and is not drawn itself.
     void setMask(Ref<DisplayObject> mask);
     void setMaskInverted(bool value);
 
@@ -97,21 +99,20 @@ public:
     const std::string& name() const;
     void setName(std::string name);
     Sprite* parent() const;
-    Stage* stage() const;                             ///< null while it is not shown
-    const DisplayObject& root() const;                ///< the topmost ancestor
-    bool contains(const DisplayObject* object) const; ///< itself, or anything below it
-    /// Hands back the parent's hold; empty without a parent.
+    Stage* stage() const;                             ///< null if the object is not in a stage's tree
+    const DisplayObject& root() const;                ///< the topmost ancestor, or the object itself
+    bool contains(const DisplayObject* object) const; ///< true for itself and all its descendants
+    /// Removes the object and returns the parent's reference; null without a parent.
     Ref<DisplayObject> removeFromParent();
 
-    // --- spaces; null is the space of the topmost ancestor
+    // --- spaces; a null `space` is that of the topmost ancestor
     virtual Rect ownBounds() const = 0;
-    /// Where the picture reaches: letters hang over the edges of their box, and glows over those of their
-    /// object.
+    /// The area that painting may cover: letters reach over their box, glows over their object.
     virtual Rect paintedBounds() const { return ownBounds(); }
-    /// The own bounds as they are in a space to which the matrix leads.
+    /// The own bounds, transformed by a matrix.
     virtual Rect boundsThrough(const Matrix& matrix) const { return matrix.apply(ownBounds()); }
     Rect bounds(const DisplayObject* space) const;
-    const Matrix& matrix() const { ///< from the own space to the parent's
+    const Matrix& matrix() const { ///< from the own space to the parent's space
         if (_state & MATRIX_OLD) updateMatrix();
         return _matrix;
     }
@@ -119,14 +120,15 @@ public:
     Point localToGlobal(Point local) const;
     Point globalToLocal(Point global) const;
 
-    /// The deepest touchable object under a point of the own space, or null.
+    /// The deepest touchable object at a point of the own space, or null.
     virtual DisplayObject* hitTest(Point local);
-    /// Whether the picture, touchable or not, has something at a point of the own space.
+    /// True if the object has pixels at a point of the own space, touchable or not.
     virtual bool covers(Point local) const { return ownBounds().contains(local); }
-    /// Whether it fills its own bounds without a gap; as a mask such an object costs next to nothing.
+    /// True if the object fills its own bounds without gaps. As a mask it then only narrows the clip, which is
+    /// fast.
     virtual bool fillsBounds() const { return false; }
 
-    /// Draws itself, once a frame, with the painter's transformation and opacity already set.
+    /// Draws the object, once a frame. The painter already has its transformation and opacity.
     virtual void paint(Painter& painter) = 0;
 
     const Class& type() const override { return staticType(); }
@@ -135,13 +137,13 @@ public:
 protected:
     DisplayObject();
     EventDispatcher* bubbleParent() const override;
-    /// The own picture changes, or its size: everything that keeps a drawn copy of it, up to the root, draws
-    /// anew. Every setter that changes what paint() does must call it.
+    /// Marks the object and its ancestors as changed, so that kept pictures of them are drawn again. Every
+    /// setter that changes what paint() draws or the object's size must call it.
     void invalidate() {
         _state |= PICTURE_OLD | BOUNDS_OLD;
         invalidateAbove();
     }
-    /// False when it is hidden, not touchable, or masked away at this point.
+    /// False if the object is hidden, not touchable, or cut off by a mask at this point.
     bool reachable(Point local) const;
 
 private:
@@ -150,17 +152,17 @@ private:
     friend class Sprite;
     friend class Sprite3D;
     friend class Stage;
-    struct Extras; ///< filter, mask and kept pictures, which few objects have
+    struct Extras; ///< filter, mask and kept pictures; allocated only for the few objects that have any
 
     enum State : uint8_t {
         MATRIX_OLD = 1,
-        PICTURE_OLD = 2, ///< something in it changed since it was painted last
-        BOUNDS_OLD = 4,  ///< the same for the bounds that a container remembers
-        SPECIAL = 8,     ///< it cannot be painted the short way: see Painter::special
+        PICTURE_OLD = 2, ///< the object or a descendant has changed since it was last painted
+        BOUNDS_OLD = 4,  ///< the bounds that a container has stored are out of date
+        SPECIAL = 8,     ///< painting needs the slow way of Painter::special
         CONTAINER = 16,
         STAGE = 32,
-        MASKING = 64, ///< it is somebody's mask, so it is not painted in its own place
-        TURNED = 128  ///< a Sprite3D out of the stage's plane
+        MASKING = 64, ///< the object is a mask, so it is not painted in its own place
+        TURNED = 128  ///< a Sprite3D that is moved or turned out of the stage's plane
     };
 
     void place(float& field, float value) {
@@ -169,7 +171,8 @@ private:
         _state |= MATRIX_OLD;
         invalidateAbove();
     }
-    /// An ancestor that knows already has told those above it, so this mostly ends with the parent.
+    /// Marks the ancestors as changed. If the parent is marked, its ancestors are too, and nothing is left to
+    /// do.
     void invalidateAbove() {
         constexpr uint8_t both = PICTURE_OLD | BOUNDS_OLD;
         if ((_state & MASKING) || (_parent && (_parent->_state & both) != both)) spreadUp();
@@ -178,14 +181,14 @@ private:
     void updateMatrix() const;
     Matrix newMatrix() const;
     Extras& extras();
-    /// Puts an object into a place for masks: it is not painted in its own place any more, and its changes
-    /// count as changes of this object.
+    /// Stores a mask in `place` (mask or pixelMask). A mask is not painted in its own place, and a change of it
+    /// counts as a change of this object.
     void exchangeMask(Ref<DisplayObject>& place, Ref<DisplayObject> mask);
     void dropMasks();
     bool shownBy(const DisplayObject* mask, bool inverted, Point local) const;
     void updateSpecial();
 
-    // what painting and moving need lies together, so that ten thousand of them go quickly through the cache
+    // members for painting and moving lie together, so that ten thousand objects pass through the cache quickly
     DisplayObject* _parent = nullptr; ///< always a Sprite
     mutable uint8_t _state = MATRIX_OLD | PICTURE_OLD | BOUNDS_OLD;
     bool _visible = true, _touchable = true, _useHandCursor = false, _disposed = false;

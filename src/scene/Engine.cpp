@@ -14,7 +14,7 @@ namespace {
 
 Engine* theEngine = nullptr;
 
-/// The largest rectangle of the stage's proportions in the middle of the window.
+/// The largest rectangle with the stage's proportions, centred in the window.
 Rect fitted(const Stage& stage, float width, float height) {
     float scale = std::min(width / stage.stageWidth(), height / stage.stageHeight());
     Rect port{0, 0, stage.stageWidth() * scale, stage.stageHeight() * scale};
@@ -58,7 +58,7 @@ void Engine::start() { _running = _rendering = true; }
 // --- input
 
 void Engine::resize(float width, float height) {
-    // a view port of one's own stays as it is
+    // only update the view port if it is the default one; the game may have set another
     if (_stage->viewPort() == fitted(*_stage, _windowWidth, _windowHeight))
         _stage->setViewPort(fitted(*_stage, width, height));
     _windowWidth = width;
@@ -74,7 +74,7 @@ void Engine::handle(const Input& input) {
     using Phase = TouchEvent::Phase;
     auto touch = [&](Phase phase) {
         Point window{input.x, input.y};
-        // what lies on the native stage covers the other one
+        // objects on the native stage cover the game's stage
         Stage& native = *_nativeStage;
         DisplayObject* onNative = native.hitTest(window);
         bool above = onNative && onNative != &native;
@@ -135,7 +135,7 @@ void Engine::setPointerVisible(bool visible) {
     _platform.window->setCursor(visible, _hand);
 }
 
-/// The hand shows over whatever asks for it, itself or an ancestor.
+/// Shows the hand cursor if the object under the mouse, or an ancestor of it, has useHandCursor set.
 void Engine::updatePointer() {
     bool hand = false;
     const DisplayObject* under = (_hoversNative ? _nativeStage : _stage)->hovered();
@@ -156,7 +156,7 @@ void Engine::setStatisticsVisible(bool visible) {
     }
 }
 
-/// The platform's alert is on top of everything, whatever has come onto the native stage since.
+/// Shows the platform's current alert as the topmost child of the native stage.
 void Engine::updateAlert() {
     const Alert* alert = _platform.alerts->current();
     if (_alert && (!alert || alert->number != _alert->number())) {
@@ -173,7 +173,7 @@ void Engine::updateAlert() {
 void Engine::turn(double seconds) { turn(seconds, seconds, true); }
 
 void Engine::turn(double seconds, double shownSeconds, bool draw) {
-    // whoever fails in every frame must not keep the others from theirs, and least of all the picture
+    // guarded, so that an exception in every frame stops neither the other callbacks nor the drawing
     const std::vector<Input> inputs = _platform.window->poll();
     for (const Input& input : inputs) guarded([&] { handle(input); });
     updatePointer();
@@ -201,8 +201,7 @@ void Engine::advance(double seconds) {
     for (; seconds > 1e-9; seconds -= frame) turn(std::min(seconds, frame), std::min(seconds, frame), false);
 }
 
-/// Seconds on a clock that never goes back, and that goes on while the device sleeps: the timers must know of a
-/// night.
+/// Seconds on a clock that never goes back and includes the device's sleep, so that timers notice a night.
 static double clockSeconds() {
 #ifdef CLOCK_BOOTTIME
     timespec time{};
@@ -219,18 +218,19 @@ void Engine::run() {
     while (!_platform.device->exiting()) {
         const double now = clockSeconds(), seconds = now - begun;
         begun = now;
-        // after a hitch the show goes on where it was, and does not leap; a fault that nobody has dealt with
-        // costs the rest of its frame, not the game
+        // After a long frame the display's clock advances by 0.25 s at most, so that animations don't jump. An
+        // exception costs the rest of its frame, not the game.
         guarded([&] { turn(seconds, std::min(seconds, 0.25), true); });
 
-        // the screen sets the pace where there is one; without it nobody needs thousands of frames
+        // the display's refresh limits the frame rate; if nothing is drawn, 60 frames a second are enough
         bool paced = _painter && _rendering;
         double least = _frameRate > 0 ? 1.0 / _frameRate : paced ? 1.0 / 250 : 1.0 / 60;
-        // a little less than a thirtieth, or a screen of sixty frames would show every third in place of every
-        // second
+        // 30 frames a second; slightly less than 1/30 s, or a 60 Hz display would show some frames for three
+        // refreshes instead of two
         if (isCalm()) least = std::max(least, 0.030);
-        // one small file leads to the next: at a step a frame, a hundred of them would take seconds. But a
-        // server that takes its time must not cost the next frame some of its own
+        // Answers are handled as they come, since one small file often requests the next: at one step per
+        // frame, a hundred files would take seconds. The limit of 5 ms keeps a slow server from delaying the
+        // next frame.
         const double until = std::max(least, sinceBegun() + 0.005);
         for (bool quiet = false; loading() && !quiet && sinceBegun() < until && !_platform.device->exiting();) {
             const double asked = sinceBegun();

@@ -14,7 +14,7 @@ namespace dunmire {
 class AlertBox;
 class Painter;
 
-/// The display engine: two stages on a window, the clocks, the fonts, and the main loop that drives them.
+/// The display engine: two stages in a window, the clocks, the fonts, and the main loop that drives them.
 ///
 ///     auto platform = Platform::desktop();
 ///     if (!platform) return fail(platform.error());
@@ -22,7 +22,7 @@ class Painter;
 ///     engine.stage().add<Image>(texture);
 ///     engine.run();
 ///
-/// There is one at a time; display objects reach it through Engine::current().
+/// Only one engine exists at a time; display objects get it from Engine::current().
 class Engine : public EventDispatcher {
 public:
     explicit Engine(Platform& platform, float width = 960, float height = 640);
@@ -32,36 +32,37 @@ public:
 
     Platform& platform() { return _platform; }
     Scheduler& scheduler() { return _scheduler; } ///< stands still while the engine is stopped
-    Timers& timers() { return _timers; }          ///< goes on
+    Timers& timers() { return _timers; }          ///< go on while the engine is stopped
     Stage& stage() { return *_stage; }
-    /// Above the stage, in window pixels: the developer console lives there.
+    /// The upper stage, in window pixels, for the developer console and alerts.
     Stage& nativeStage() { return *_nativeStage; }
     Fonts& fonts() { return *_fonts; }
 
-    /// Stands still; with rendering suspended nothing is drawn either.
+    /// Stops the display's clock, and drawing too if suspendRendering is set.
     void stop(bool suspendRendering = false);
     void start();
     bool running() const { return _running; }
 
-    /// One turn of the loop with the given time: input, answers, timers, then a frame. Tests call this.
+    /// One step of the main loop with the given seconds: input, network, timers, then a frame. Tests call it.
     void turn(double seconds);
-    /// Turns of a sixtieth each, without drawing.
+    /// Steps of 1/60 s without drawing, for tests.
     void advance(double seconds);
-    /// Turns until the program is to end.
+    /// Runs the main loop until the program exits.
     void run();
-    /// Frames a second at most; 0 leaves it to the screen.
+    /// The highest frame rate; 0 leaves it to the display.
     void setFrameRate(int framesPerSecond) { _frameRate = framesPerSecond; }
-    /// Says whether something goes on that wants all frames even if nobody touches it. Asked in every frame.
+    /// Set by the game: returns true if animations need the full frame rate even without input. Called in every
+    /// frame.
     std::function<bool()> isLively;
-    /// Nothing has happened for ten seconds: thirty frames a second are enough.
+    /// True after ten seconds without input, downloads or isLively(); then 30 frames a second are enough.
     bool isCalm() const { return _calmSeconds >= 10; }
 
-    /// Draws the stages as they stand.
+    /// Draws the stages in their present state.
     void render();
-    /// The same as pixels of the window; empty without one.
+    /// Draws the stages and returns the window's pixels; empty without a window.
     Bitmap screenshot();
     Painter* painter() { return _painter.get(); } ///< null without a window
-    /// The system's own pointer; games that draw one of their own hide it.
+    /// Shows the system's mouse pointer; games that draw their own pointer hide it.
     void setPointerVisible(bool visible);
     void setStatisticsVisible(bool visible);
     bool statisticsVisible() const { return bool(_statistics); }
@@ -84,10 +85,11 @@ private:
     Ref<AlertBox> _alert;
     int _frameRate = 0;
     double _calmSeconds = 0;
-    double _answered = 0; ///< seconds of this frame that the platform and the timers have had already
+    /// Seconds of the current frame that answer() has already passed to the platform and the timers
+    double _answered = 0;
     bool _running = true, _rendering = true;
     float _windowWidth = 0, _windowHeight = 0;
-    std::map<int, bool> _onNative; ///< fingers that are down, and on which stage
+    std::map<int, bool> _onNative; ///< pressed pointers; true if the touch began on the native stage
     bool _hoversNative = false, _hand = false, _pointerVisible = true;
 };
 

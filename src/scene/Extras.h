@@ -7,25 +7,25 @@
 
 namespace dunmire {
 
-/// A picture of an object that was drawn off the screen, kept until something in it changes.
+/// An object's picture that was drawn off the screen; kept until the object changes.
 struct KeptPicture {
     Ref<Texture> texture;
-    Rect area;           ///< where it lay
-    Matrix matrix, last; ///< where the object was when it was drawn, and when it was shown last
-    bool cut = false;    ///< only what could be seen was drawn
+    Rect area;           ///< area on the plane that the picture was drawn for
+    Matrix matrix, last; ///< the object's matrix when the picture was drawn, and when it was last shown
+    bool cut = false;    ///< only the visible part was drawn
     bool holdsFilters = false;
-    unsigned changes = 0; ///< of all filters, when the picture holds others
+    unsigned changes = 0; ///< Filter::_changes when the picture was drawn; checked if holdsFilters is set
 
-    const Filter* filter = nullptr; ///< that made it, and its version
+    const Filter* filter = nullptr; ///< the filter that made the picture, with its version at that time
     unsigned version = 0;
-    Matrix place; ///< of the mask that made it, in the object's space
+    Matrix place; ///< the mask's matrix in the object's space when the picture was drawn
 };
 
 struct DisplayObject::Extras {
     Ref<Filter> filter;
     Ref<DisplayObject> mask, pixelMask;
     bool maskInverted = false, pixelMaskInverted = false;
-    std::vector<DisplayObject*> masked; ///< whose mask this object is
+    std::vector<DisplayObject*> masked; ///< the objects that have this object as mask
     std::unique_ptr<KeptPicture> filteredPicture, maskedPicture, pixelMaskedPicture;
 };
 

@@ -18,30 +18,26 @@ const Class& Filter::staticType() {
 
 namespace {
 
-/// The width of a soft edge, as the deviation of a Gaussian. Small values count double: most highlights have a
-/// blur of 1 and are meant to be seen.
+/// Converts a filter's blur to the standard deviation of a Gaussian. Values up to 1 count double, because most
+/// highlights have a blur of 1 and must be visible.
 float softness(float blur) {
     blur = std::clamp(blur, 0.f, 100.f);
     return blur + std::min(blur, 1.f);
 }
 
-constexpr float REACH = 2.5f; ///< of the Gaussian, in deviations
+constexpr float REACH = 2.5f; ///< radius of the Gaussian in standard deviations
 
 Rect grown(const Rect& bounds, float x, float y) {
     if (bounds.empty()) return bounds;
-    // and a little, for what the coarser pixels smear
+    // a few pixels more, because blurring at a lower resolution reaches further
     if (x > 0) x = x * REACH * 1.1f + 2;
     if (y > 0) y = y * REACH * 1.1f + 2;
     return {bounds.x - x, bounds.y - y, bounds.width + 2 * x, bounds.height + 2 * y};
 }
 
-enum Content {
-    colors,
-    opacity,
-    fine
-}; ///< fine: one number in two channels, so that strong glows have no steps
+enum Content { colors, opacity, fine }; ///< two channels hold one number, so that strong glows show no steps
 
-/// Averages along one line, in pairs to both sides of the middle.
+/// Averages pixels along a line, in pairs on both sides of the centre.
 constexpr Painter::Shader SOFT{R"(
     vec4 content(vec2 at) {
         vec4 found = texture(picture, at);
@@ -70,10 +66,10 @@ constexpr Painter::Shader SOFT{R"(
 
 struct Step {
     Point along = {};
-    float deviation = 0; ///< in pixels of the source
+    float deviation = 0; ///< standard deviation in pixels of the source
     Point offset = {};
     Content from = colors, to = colors;
-    std::array<float, 4> paint = {}; ///< colour and strength, where opacity is what comes out
+    std::array<float, 4> paint = {}; ///< colour and strength of the result, if `from` is opacity
 };
 
 Ref<Texture> soften(Painter& painter, Texture& source, int width, int height, const Step& step) {
@@ -86,7 +82,7 @@ Ref<Texture> soften(Painter& painter, Texture& source, int width, int height, co
         auto weight = [&](int pixel) {
             return std::exp(-0.5f * float(pixel * pixel) / (step.deviation * step.deviation));
         };
-        // a place between two pixels reads both at once
+        // a sample between two pixels reads both at once
         int pairs = std::clamp(int(std::ceil(step.deviation * REACH / 2)), 1, most);
         float sum = 1;
         for (int i = 0; i < pairs; ++i) {
@@ -105,8 +101,8 @@ Ref<Texture> soften(Painter& painter, Texture& source, int width, int height, co
     return canvas;
 }
 
-/// Blurs by so many pixels across and down. Wide blurs are made of coarser pictures, where few pixels are
-/// enough.
+/// Blurs a picture by a standard deviation in pixels, per axis. For wide blurs it first reduces the resolution,
+/// so that a few samples are enough.
 Ref<Texture> blurred(Painter& painter, Ref<Texture> picture, Point deviation, Step step = {}) {
     constexpr float enough = 4;
     auto [x, y] = deviation;
@@ -163,7 +159,7 @@ GlowFilter::GlowFilter(Color color, float alpha, float blur, float resolution)
 
 Ref<Texture> GlowFilter::apply(Painter& painter, Ref<Texture> drawn, float pixelsPerUnit) const {
     Point offset = this->offset();
-    // right under the picture nobody sees it
+    // a glow without blur and offset is hidden by the object itself
     if (!(_alpha > 0) || (!(_blur > 0) && offset == Point{})) return painter.canvas(1, 1);
     auto channel = [&](int shift) { return float(_color >> shift & 255) / 255; };
     float deviation = softness(_blur) * pixelsPerUnit;
@@ -219,7 +215,8 @@ constexpr Painter::Shader COLORS{R"(
     }
 )"};
 
-constexpr float RED = 0.299f, GREEN = 0.587f, BLUE = 0.114f; ///< how bright the eye sees them
+/// Weights of the channels in perceived brightness
+constexpr float RED = 0.299f, GREEN = 0.587f, BLUE = 0.114f;
 
 }
 
@@ -269,7 +266,7 @@ void ColorMatrixFilter::adjustSaturation(float value) {
 }
 
 void ColorMatrixFilter::adjustHue(float value) {
-    // a turn about the grey axis that keeps the brightness
+    // rotation about the grey axis, which keeps the brightness
     float cosine = std::cos(value * 3.14159265f), sine = std::sin(value * 3.14159265f);
     constexpr float r = 0.213f, g = 0.715f, b = 0.072f;
     auto mix = [&](float base, float whole, float turned) {

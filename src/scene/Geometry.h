@@ -24,7 +24,7 @@ struct Rect {
     bool intersects(const Rect& r) const {
         return x < r.right() && r.x < right() && y < r.bottom() && r.y < bottom();
     }
-    /// The smallest one around both; an empty one counts for nothing.
+    /// The smallest rectangle around both; an empty rectangle is ignored.
     Rect united(const Rect& r) const {
         if (empty()) return r;
         if (r.empty()) return *this;
@@ -44,12 +44,12 @@ struct Matrix {
     float a = 1, b = 0, c = 0, d = 1, tx = 0, ty = 0;
 
     Point apply(Point p) const { return {a * p.x + c * p.y + tx, b * p.x + d * p.y + ty}; }
-    /// First the other, then this one.
+    /// The product applies `m` first, then this matrix.
     Matrix operator*(const Matrix& m) const {
         return {a * m.a + c * m.b, b * m.a + d * m.b,        a * m.c + c * m.d,
                 b * m.c + d * m.d, a * m.tx + c * m.ty + tx, b * m.tx + d * m.ty + ty};
     }
-    /// Whether it leaves nothing to be seen: a scale of 0.
+    /// True if the matrix has a scale of 0, so that nothing is visible.
     bool flat() const { return a * d - b * c == 0; }
     Matrix inverse() const {
         float determinant = a * d - b * c;
@@ -57,7 +57,7 @@ struct Matrix {
         float f = 1 / determinant;
         return {d * f, -b * f, -c * f, a * f, (c * ty - d * tx) * f, (b * tx - a * ty) * f};
     }
-    /// The bounds of a transformed rectangle.
+    /// The bounds of the transformed rectangle.
     Rect apply(const Rect& r) const {
         Point p[4] = {apply(Point{r.x, r.y}), apply(Point{r.right(), r.y}), apply(Point{r.x, r.bottom()}),
                       apply(Point{r.right(), r.bottom()})};
@@ -68,11 +68,12 @@ struct Matrix {
     friend bool operator==(const Matrix&, const Matrix&) = default;
 };
 
-/// The same angle between -pi and pi.
+/// The equal angle from -pi to pi.
 inline float normalAngle(float angle) {
     constexpr float pi = 3.14159265f;
     if (!(std::fabs(angle) < 10000)) return std::isfinite(angle) ? std::remainder(angle, 2 * pi) : 0;
-    // adding and taking away this number rounds to whole turns; without a branch, since any angle is as likely
+    // adding and subtracting this number rounds to whole turns without a branch, which the CPU could not
+    // predict
     constexpr float rounding = 12582912;
     float turns = (angle * (0.5f / pi) + rounding) - rounding;
     return std::clamp(angle - turns * 2 * pi, -pi, pi);

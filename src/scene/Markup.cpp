@@ -20,10 +20,10 @@ struct Tag {
     std::string name;
     bool closing = false;
     std::vector<std::pair<std::string, std::string>> attributes;
-    size_t length = 0; ///< in the text, 0 when it is none
+    size_t length = 0; ///< characters of the tag in the text; 0 if the text doesn't begin with a tag
 };
 
-/// Reads the tag that may begin here.
+/// Reads the tag at the beginning of the text.
 Tag readTag(std::string_view text) {
     Tag tag;
     size_t at = 1;
@@ -92,7 +92,7 @@ std::vector<StyledText> parseMarkup(std::string_view text, std::vector<TextForma
     std::vector<StyledText> parts;
     struct Open {
         std::string name;
-        size_t format; ///< that holds again after it
+        size_t format; ///< index of the format that applies again after the closing tag
     };
     std::vector<Open> open;
     constexpr size_t deepest = 50;
@@ -139,7 +139,7 @@ std::vector<StyledText> parseMarkup(std::string_view text, std::vector<TextForma
         }
         if (name == "p") newParagraph = true;
         if (tag.closing) {
-            // unclosed ones inside end with it
+            // a closing tag also closes the unclosed tags inside it
             auto opened =
                 std::find_if(open.rbegin(), open.rend(), [&](const Open& o) { return o.name == name; });
             if (opened == open.rend()) continue;

@@ -3,15 +3,15 @@
 
 namespace dunmire {
 
-/// A stretch of text in one format.
+/// A part of a text in one format.
 struct StyledText {
-    std::string_view text; ///< part of what was parsed, or constant
-    size_t format;         ///< which of the formats
+    std::string_view text; ///< points into the parsed text or to a constant
+    size_t format;         ///< index into `formats`
 };
 
-/// Takes a text with <font face color size>, <b>, <i>, <u>, <p> and <br> apart. Whatever is none of these
-/// stands there as it is written, and so does what only looks like a tag: a player may be called "<3". The
-/// formats begin with the one of the text itself.
+/// Splits a text with the tags <font face color size>, <b>, <i>, <u>, <p> and <br> into parts of one format.
+/// Everything else stays as written, because a player may be called "<3". `formats` must contain the text's own
+/// format; the others are appended.
 std::vector<StyledText> parseMarkup(std::string_view text, std::vector<TextFormat>& formats);
 
 }

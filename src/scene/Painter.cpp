@@ -10,17 +10,18 @@
 
 namespace dunmire {
 
-/// What seldom changes on the way down the tree.
+/// The part of the state that rarely changes from an object to its children.
 struct Painter::Surroundings {
     Matrix view;    ///< from the stage to the target's pixels
-    float unit = 1; ///< how many pixels that makes of a unit
+    float unit = 1; ///< pixels of the target per unit of the stage
     Eye eye;
-    bool inSpace = false; ///< the objects lie on a plane in space, not on the target
-    Matrix3D plane;       ///< where that plane lies on the stage
-    float density = 1;    ///< pixels for a unit of the plane
+    bool inSpace = false; ///< the objects lie on a tilted plane, not directly on the target
+    Matrix3D plane;       ///< position of that plane relative to the stage
+    float density = 1;    ///< pixels per unit of the plane
 };
 
-/// Everything is painted on a plane: the target's pixels, or the plane of the nearest Sprite3D above.
+/// The state of the object that is being painted. "Plane" means the target's pixels, or, inside a turned
+/// Sprite3D, the plane of that sprite.
 struct Painter::State {
     Matrix matrix; ///< from the object's space to the plane
     float alpha = 1;
@@ -28,16 +29,16 @@ struct Painter::State {
     const Surroundings* around = nullptr;
 };
 
-/// A part of the plane, drawn off the screen.
+/// A part of the plane that was drawn on a canvas.
 struct Painter::Layer {
     Ref<Texture> canvas;
     Rect area;
 };
 
-/// A corner that takes its colour from any point of the texture.
+/// A corner of a quad with its own texture coordinates and colour.
 struct Painter::Loose {
     Point position; ///< on the plane
-    float u, v;     ///< in quarters of a pixel of the shared picture
+    float u, v;     ///< in quarters of a pixel of the shared texture
     std::array<float, 4> color;
 };
 
@@ -63,16 +64,16 @@ uint32_t premultiplied(Color color, float alpha, BlendMode blend) {
     return blend == BlendMode::add ? mixed & 0x00FFFFFF : mixed;
 }
 
-constexpr uint16_t ONE = 0x3C00; ///< as half a float
+constexpr uint16_t ONE = 0x3C00; ///< 1 as a half-precision float
 
 uint16_t half(float value) {
-    // positive and of moderate size, as distances from the eye are
+    // converts positive normal numbers only, since distances from the eye are such
     uint32_t bits = std::bit_cast<uint32_t>(std::clamp(value, 0.0001f, 60000.f));
     return uint16_t((bits + 0x1000 - 0x38000000) >> 13);
 }
 
-/// The stored corners that are shown top left, top right, bottom left and bottom right; see
-/// Texture::Region::rotated.
+/// For the shown corners top left, top right, bottom left and bottom right: the stored corner of the texture;
+/// see Texture::Region::rotated.
 constexpr uint8_t UPRIGHT[] = {0, 1, 2, 3}, ROTATED[] = {1, 3, 0, 2};
 
 void set(Corner& corner, float x, float y, const std::array<uint16_t, 4>& source, uint32_t color, uint8_t which,
@@ -113,7 +114,8 @@ bool Painter::join(Texture::Storage& storage, Smoothing smoothing) {
         while (place < batch->samplers &&
                (batch->storages[size_t(place)] != &storage || batch->smoothings[size_t(place)] != smoothing))
             ++place;
-        // without a GPU, another batch is cheaper as soon as this one covers much
+        // without a GPU every texture of a batch costs time per pixel, so a batch that covers much gets no
+        // further one
         constexpr float much = 40000;
         if (place == batch->samplers && _backend->software && recording.area() > much)
             place = Recording::SAMPLERS;
@@ -138,8 +140,8 @@ bool Painter::join(Texture::Storage& storage, Smoothing smoothing) {
     return true;
 }
 
-/// Room for quads of a texture in the current batch, or in a new one when they do not go together. Null: the
-/// texture has been disposed.
+/// Reserves quads of a texture in the current batch, or in a new one if the texture or blend mode doesn't fit.
+/// Null if the texture is disposed.
 inline Corner* Painter::room(Texture& texture, Smoothing smoothing, size_t quads, uint8_t& sampler) {
     Texture::Storage& storage = *texture._storage;
     Recording& recording = *_recording;
@@ -230,7 +232,8 @@ void Painter::piecesInSpace(Texture& texture, std::span<const Piece> pieces, uin
         const Rect& area = piece.area;
         Point positions[] = {
             {area.x, area.y}, {area.right(), area.y}, {area.x, area.bottom()}, {area.right(), area.bottom()}};
-        // half a pixel inside: the same as the shader does for quads on the screen
+        // half a pixel inside, so that smoothing doesn't reach the neighbours; the shader does the same for
+        // flat quads
         const Rect& from = piece.source;
         float insetX = std::min(0.5f, from.width / 2), insetY = std::min(0.5f, from.height / 2);
         Loose corners[4];
@@ -244,7 +247,7 @@ void Painter::piecesInSpace(Texture& texture, std::span<const Piece> pieces, uin
     }
 }
 
-/// One quad on the plane, whose corners know what they show.
+/// Adds a quad on the plane whose corners have their own texture coordinates.
 void Painter::loose(Texture& texture, const Loose* corners, Smoothing smoothing) {
     uint8_t sampler;
     auto write = [&](Corner& corner, Point pixel, float depth, const Loose& from) {
@@ -264,7 +267,7 @@ void Painter::loose(Texture& texture, const Loose* corners, Smoothing smoothing)
         return;
     }
 
-    // cut off what is behind the eye; the outline goes round, so the last two corners change places
+    // clip what is behind the eye; the outline runs round the quad, so the last two corners are swapped
     struct Seen {
         Loose corner;
         Point place;
@@ -298,7 +301,7 @@ void Painter::loose(Texture& texture, const Loose* corners, Smoothing smoothing)
         kept[count++] = cut;
     }
     if (count < 3) return;
-    // a fan of triangles, two to a quad
+    // a fan of triangles, two of them per quad
     for (size_t i = 1; i + 1 < count; i += 2) {
         Corner* corner = room(texture, smoothing, 1, sampler);
         if (!corner) return;
@@ -335,7 +338,7 @@ void Painter::triangles(Texture& texture, std::span<const Vertex> vertices, std:
     for (size_t i = 0; i + 2 < indices.size(); i += 3) {
         uint16_t a = indices[i], b = indices[i + 1], c = indices[i + 2];
         Loose corners[] = {corner(a), corner(b), corner(c), corner(c)};
-        // two triangles with a common side are one quad
+        // join two triangles with a common side to one quad
         if (i + 5 < indices.size()) {
             uint16_t d = indices[i + 3], e = indices[i + 4], f = indices[i + 5];
             if (d == c && e == b) {
@@ -378,7 +381,8 @@ inline void Painter::show(DisplayObject& object, const State& state) {
     const State* above = std::exchange(_state, &state);
     uint8_t marks = object._state;
     object._state = uint8_t(marks & ~DisplayObject::PICTURE_OLD);
-    // a container at rest is worth a look whether anything of it can be seen; a moving one costs less painted
+    // only an unchanged container is checked for being in sight; for a changed one the check costs more than
+    // painting
     bool resting =
         (marks & (DisplayObject::CONTAINER | DisplayObject::PICTURE_OLD)) == DisplayObject::CONTAINER;
     if (!resting || inSight(object, state)) object.paint(*this);
@@ -387,7 +391,8 @@ inline void Painter::show(DisplayObject& object, const State& state) {
 
 bool Painter::inSight(const DisplayObject& object, const State& state) const {
     if (state.around->inSpace || Sprite3D::anyTurned()) return true;
-    // controls call their size their bounds, whatever lies in them, and some containers draw without children
+    // union with the children, because a control's bounds can be smaller than its children, and some containers
+    // have none
     Rect bounds = object.ownBounds().united(static_cast<const Sprite&>(object).Sprite::ownBounds());
     if (bounds.empty()) return true;
     // glows reach over the bounds
@@ -401,7 +406,7 @@ void Painter::special(DisplayObject& object, const State& state) {
     if (object._state & DisplayObject::MASKING) return;
     if (!(object._state & DisplayObject::TURNED)) return masked(object, state);
 
-    // it becomes a plane of its own
+    // a turned Sprite3D starts a new plane
     const Surroundings& above = *state.around;
     Matrix parent = _state->matrix;
     Surroundings around = above;
@@ -433,23 +438,23 @@ void Painter::pixelMasked(DisplayObject& object, const State& state) {
             object._extras->pixelMaskedPicture, [&](const State& inner) { show(object, inner); });
 }
 
-/// Where an object lies on the plane.
+/// The area that an object covers on the plane.
 Rect Painter::reach(const DisplayObject& object, const State& state) const {
-    // where turned sprites are seen, their flat bounds do not tell
+    // the flat bounds of a container don't contain its turned sprites, so take the whole target
     if ((object._state & DisplayObject::CONTAINER) && !state.around->inSpace && Sprite3D::anyTurned())
         return {0, 0, float(_recording->width), float(_recording->height)};
     return state.matrix.apply(object.paintedBounds());
 }
 
-/// Shows of what `paint` draws only what lies under the pixels of the mask.
+/// Calls `paint` and shows only what lies under the mask's pixels.
 void Painter::through(DisplayObject& object, DisplayObject& mask, bool inverted, Rect area, const State& state,
                       std::unique_ptr<KeptPicture>& keeper, const std::function<void(const State&)>& paint) {
     const bool inSpace = state.around->inSpace;
     Matrix place = mask._parent ? mask.matrixTo(&object) : mask.matrix();
     Matrix shown = state.matrix * place;
 
-    // an upright rectangle costs nothing: it narrows the part of the target that is drawn on
-    // only a pixel mask can be half there
+    // for an upright rectangle it is enough to narrow the clip
+    // only the alpha of a pixel mask counts
     float opacity = object._extras->pixelMask == &mask ? mask._alpha : 1;
     bool upright =
         std::fabs(shown.b) + std::fabs(shown.c) < 1e-4f || std::fabs(shown.a) + std::fabs(shown.d) < 1e-4f;
@@ -494,7 +499,7 @@ void Painter::through(DisplayObject& object, DisplayObject& mask, bool inverted,
 }
 
 Rect Painter::paddedOnPlane(const Filter& filter, const Rect& area, const State& state) const {
-    // filters think in units of the stage
+    // filters measure in units of the stage
     float unit = state.around->inSpace ? 1 : state.around->unit;
     Rect padded = filter.padded({area.x / unit, area.y / unit, area.width / unit, area.height / unit});
     return {padded.x * unit, padded.y * unit, padded.width * unit, padded.height * unit};
@@ -530,13 +535,14 @@ void Painter::filtered(DisplayObject& object, const State& state) {
     if (filter->under()) pixelMasked(object, state);
 }
 
-/// Whether a kept picture of an object can be shown again, and how far the object has moved since it was drawn.
+/// True if the kept picture of an object can be shown again; `moved` is the object's movement since it was
+/// drawn.
 bool Painter::stillGood(KeptPicture& kept, const DisplayObject& object, const State& state,
                         Point& moved) const {
     const Matrix &now = state.matrix, &then = kept.matrix;
     moved = {now.tx - then.tx, now.ty - then.ty};
     bool same = now.a == then.a && now.b == then.b && now.c == then.c && now.d == then.d;
-    // while it moves, the picture may lie between two pixels; at rest it is drawn sharp
+    // a moving picture may lie between two pixels; when it rests, it is drawn again to be sharp
     bool between = std::fabs(moved.x - std::round(moved.x)) + std::fabs(moved.y - std::round(moved.y)) > 0.02f;
     bool blurred = between && !state.around->inSpace && kept.last == now;
     kept.last = now;
@@ -552,14 +558,14 @@ void Painter::renew(KeptPicture& kept, const State& state, Rect& area, const std
     kept.changes = Filter::_changes;
     kept.cut = false;
     if (!state.around->inSpace) {
-        // of a picture much larger than the target only what can be seen, and a bit around it for soft edges
+        // of a picture larger than the target, draw only the visible part and a margin for blurred edges
         const float margin = 64 * state.around->unit;
         Rect seen{-margin, -margin, float(_recording->width) + 2 * margin,
                   float(_recording->height) + 2 * margin};
         kept.cut = area.width > seen.width || area.height > seen.height;
         if (kept.cut) area = area.intersected(seen);
     }
-    // measures from data can be beyond all numbers
+    // data files may contain absurd measures
     if (area.empty() || !std::isfinite(area.x + area.y + area.width + area.height)) return;
     unsigned filtered = _filtered;
     const State* above = std::exchange(_state, &state);
@@ -577,14 +583,14 @@ void Painter::stamp(const KeptPicture& kept, Point moved, const State& state) {
           state.blend);
 }
 
-/// A part of the plane as a picture: at least the area asked for, in whole pixels. Painted from the plane's
-/// space, with full opacity.
+/// Draws a part of the plane on a canvas that covers at least the area, in whole pixels. `paint` is called with
+/// the plane's space and full opacity.
 Painter::Layer Painter::layer(const Rect& area, float density, const std::function<void()>& paint) {
     const State& state = *_state;
     constexpr float largest = 4096;
     density = std::min({density, largest / area.width, largest / area.height});
     float left = std::floor(area.x * density + 0.001f), top = std::floor(area.y * density + 0.001f);
-    // sizes in steps, so that growing and moving pictures can use the same memory again
+    // rounded up to steps of 32 pixels, so that a growing or moving picture reuses the same canvas
     auto steps = [](float pixels) {
         return std::min(int(std::ceil(pixels / 32 - 0.001f)), int(largest) / 32 + 1) * 32;
     };
@@ -605,7 +611,7 @@ Painter::Layer Painter::layer(const Rect& area, float density, const std::functi
     return made;
 }
 
-/// Puts a layer back in its place; the matrix leads from the plane on which it was drawn to the present one.
+/// Draws a layer at its place; the matrix leads from the layer's plane to the current one.
 void Painter::stamp(const Layer& layer, const Matrix& plane, const State& state, BlendMode blend) {
     State flat = state;
     flat.matrix = plane;
@@ -640,7 +646,7 @@ void Painter::record(Texture::Storage* target, int width, int height, const std:
     _recording = outer;
     _backend->submit(*recording, _statistics);
     recording->batches.clear();
-    // after a rain of ten thousand coins the memory goes back
+    // after an effect with ten thousand coins, free the memory once it was unused for 600 frames
     bool oversized = recording->capacity > 65536 && recording->used < recording->capacity / 8;
     recording->oversized = oversized ? recording->oversized + 1 : 0;
     if (recording->oversized > 600) {

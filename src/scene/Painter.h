@@ -12,92 +12,92 @@ namespace dunmire {
 struct Corner;
 struct KeptPicture;
 
-/// Draws one pass over the tree in few large batches: objects of one blend mode share a draw call, whatever
-/// textures they use. Display objects hand it quads in their own space; it knows where they lie.
+/// Draws the tree in few large batches: objects with the same blend mode share a draw call, even with different
+/// textures. Display objects pass quads in their own space.
 ///
-/// Colours and opacities go in as the setters take them; inside, and in pictures drawn off the screen, alpha is
-/// multiplied into the colour.
+/// Colours passed to the painter are not multiplied by alpha; inside the painter, and on canvases, they are.
 class Painter {
 public:
-    Painter(); ///< needs a current OpenGL context, for as long as it lives
+    Painter(); ///< the OpenGL context must exist as long as the painter
     ~Painter();
     static Painter* current(); ///< null without a window
 
     // --- for DisplayObject::paint
 
-    /// A texture on an upright rectangle of the own space. The quick way.
+    /// Draws a texture in an upright rectangle of the object's space. The fastest way to draw.
     void picture(Texture& texture, const Rect& area, Color color = 0xFFFFFF, float alpha = 1,
                  Smoothing smoothing = Smoothing::bilinear);
 
     struct Piece {
-        Rect area;   ///< in the space of the object that paints
-        Rect source; ///< in pixels of the shared picture, see Texture::source()
+        Rect area;   ///< in the space of the painting object
+        Rect source; ///< in pixels of the shared texture, see Texture::source()
     };
-    /// Many pieces of one texture in one colour: the letters of a text.
+    /// Draws many parts of one texture in one colour, such as the letters of a text.
     void pieces(Texture& texture, std::span<const Piece> pieces, Color color = 0xFFFFFF, float alpha = 1,
                 Smoothing smoothing = Smoothing::bilinear);
 
     struct Vertex {
-        Point position; ///< in the space of the object that paints
+        Point position; ///< in the space of the painting object
         Point texture;  ///< 0 to 1 within the texture
         Color color = 0xFFFFFF;
         float alpha = 1;
     };
-    /// Corners in the order top left, top right, bottom left, bottom right.
+    /// Draws a quad; its corners are top left, top right, bottom left, bottom right.
     void quad(Texture& texture, const Vertex (&corners)[4], Smoothing smoothing = Smoothing::bilinear);
-    /// Triangles by index.
+    /// Draws triangles; three indices into `vertices` for each.
     void triangles(Texture& texture, std::span<const Vertex> vertices, std::span<const uint16_t> indices,
                    Smoothing smoothing = Smoothing::bilinear);
 
-    /// A child with its transformation, opacity, blend mode, mask and filter.
+    /// Paints a child with its transformation, opacity, blend mode, mask and filter.
     void child(DisplayObject& object);
-    /// The same for one of many that mostly lie outside the part that can be seen: those cost next to nothing,
-    /// however much moves in them.
+    /// Like child(), but first checks whether the object is in sight. For containers with many children of
+    /// which few are visible, such as long lists.
     void childInSight(DisplayObject& object);
 
     Matrix matrix() const; ///< from the painting object's space to the target's pixels
-    float alpha() const;   ///< of the painting object with all above it
-    /// Pixels of the target for a unit of the painting object's space, for text that wants to be sharp.
+    float alpha() const;   ///< opacity of the painting object, multiplied by that of its ancestors
+    /// Pixels of the target per unit of the painting object's space; text needs it to be sharp.
     float pixelsPerUnit() const;
-    /// Whether the matrix leads to whole pixels that can be hit; not so on a plane in space.
+    /// False on the plane of a turned sprite, where aligning to whole pixels has no effect.
     bool onPixels() const;
-    /// Whether this is a picture that is kept, not the window itself.
+    /// True if the target is a canvas that is kept, not the window.
     bool offScreen() const;
 
     // --- pictures drawn off the screen, for filters, masks and render textures
 
-    /// A transparent picture to draw on. Its memory is used again once nobody holds it; when it has not been
-    /// shown for a second, it is lost (see `lost`).
+    /// A transparent texture to draw on. Its memory is reused when nothing refers to it any more. If it isn't
+    /// shown for a second, its content is lost; see lost().
     Ref<Texture> canvas(int width, int height);
     static bool lost(const Texture& canvas);
-    /// What `paint` draws goes onto the canvas, over what is there; the matrix leads to its pixels.
+    /// Draws over the canvas's content what `paint` draws; the matrix leads to the canvas's pixels.
     void onto(Texture& canvas, const Matrix& matrix, const std::function<void()>& paint);
     void clear(Texture& canvas, Color color, float alpha);
 
-    /// The code of a fragment shader: defines `vec4 shade(vec2 at)`, which returns the colour at a point of the
-    /// picture, alpha multiplied in. It can read
+    /// The code of a fragment shader. It defines `vec4 shade(vec2 at)`, which returns the colour at a point,
+    /// multiplied by alpha. It can read
     ///     uniform sampler2D picture;   // texture(picture, at), at from 0 to 1
     ///     uniform vec2 pixel;          // the size of one pixel in these units
     ///     uniform vec4 values[8];
-    /// Keep it as a static constant: it is compiled once for each address.
+    /// Define it as a static constant, because the painter compiles one program per address.
     struct Shader {
         const char* code;
     };
-    /// Fills the whole canvas with what the shader makes of the source, which is stretched over it.
+    /// Fills the canvas with the shader's result; the source is stretched over the whole canvas.
     void pass(Texture& canvas, const Shader& shader, Texture& source, std::span<const float> values = {});
 
     // --- for the engine
 
-    /// The texture will be shown soon: it goes to the GPU in the next frames, a part in each, so that none of
-    /// them has to wait for all of it.
+    /// Uploads a texture that will be shown soon, in parts over the next frames, so that no frame takes long.
     void expect(Texture& texture);
-    /// To be called when the OpenGL context is a new one. Every picture comes back when it is shown next.
+    /// Must be called when the OpenGL context was replaced. Textures are uploaded again when they are next
+    /// shown.
     void restore();
-    /// One frame on the window of so many pixels: the stages, the last one on top.
+    /// Draws one frame of width x height pixels in the window; the last stage is on top.
     void frame(int width, int height, std::span<Stage* const> stages);
-    /// An object without its place and its parent's: its own space is the current one.
+    /// Draws an object without its own and its parent's transformation: its space is the current one.
     void alone(DisplayObject& object, float alpha = 1);
-    /// The pixels of a canvas, or of the window as the last frame left it; alpha no longer multiplied in.
+    /// Reads the pixels of a canvas, or of the window after the last frame. Colours are not multiplied by
+    /// alpha.
     Bitmap read(Texture* canvas, int width, int height);
 
     struct Statistics {
@@ -106,7 +106,7 @@ public:
     const Statistics& statistics() const { return _statistics; } ///< of the last frame
     struct Memory {
         size_t textures = 0; ///< bytes on the GPU, canvases included
-        size_t copies = 0;   ///< of pictures in the program's own memory: not uploaded yet, or kept
+        size_t copies = 0;   ///< bytes of pictures in main memory that are not uploaded yet, or kept
     };
     Memory memory() const;
 
@@ -129,7 +129,7 @@ private:
     bool inSight(const DisplayObject& object, const State& state) const;
     Rect reach(const DisplayObject& object, const State& state) const;
     Rect paddedOnPlane(const Filter& filter, const Rect& area, const State& state) const;
-    // each draws what the next one does, changed in its way
+    // each function handles one feature of the object and calls the next one to draw the rest
     void special(DisplayObject& object, const State& state);
     void masked(DisplayObject& object, const State& state);
     void filtered(DisplayObject& object, const State& state);
@@ -145,10 +145,10 @@ private:
     void record(Texture::Storage* target, int width, int height, const std::function<void()>& paint);
 
     std::unique_ptr<Backend> _backend;
-    Recording* _recording = nullptr; ///< of the target that is painted now
-    const State* _state = nullptr;   ///< of the object that is painting
+    Recording* _recording = nullptr; ///< the recording of the current target
+    const State* _state = nullptr;   ///< the state of the object that is being painted
     Statistics _statistics;
-    unsigned _filtered = 0; ///< objects with filters met so far
+    unsigned _filtered = 0; ///< objects with filters that were painted so far
 };
 
 }

@@ -10,10 +10,10 @@ namespace dunmire {
 namespace {
 
 constexpr float DEGREE = 0.01745329252f;
-constexpr int MOST = 5000; ///< particles of one system, whatever its document asks for
+constexpr int MOST = 5000; ///< limit of particles in one system, whatever its document says
 constexpr double SHORTEST_LIFE = 0.01;
 
-/// Every system flies in its own way, and does so again in the next run of the program.
+/// Each system has its own seed. The sequence is the same in every run of the program.
 uint64_t nextSeed() {
     static uint64_t seed = 0;
     return ++seed;
@@ -30,7 +30,7 @@ Result<ParticleSystem::Config> ParticleSystem::Config::parse(std::string_view xm
     pugi::xml_node root = document.document_element();
     if (!root.first_child()) return Error{"particles: the document is empty"};
 
-    // editors do not agree on the letter case
+    // editors write element names in different letter case
     auto lower = [](std::string text) {
         for (char& c : text) c = c >= 'A' && c <= 'Z' ? char(c + 32) : c;
         return text;
@@ -90,7 +90,7 @@ Result<ParticleSystem::Config> ParticleSystem::Config::parse(std::string_view xm
     color("finishcolor", config.endColor);
     color("finishcolorvariance", config.endColorVariance);
 
-    // blending is told in OpenGL's numbers
+    // the document states the blend mode as OpenGL constants
     number("blendfuncsource", source);
     number("blendfuncdestination", destination);
     constexpr int one = 1, oneMinusSourceColor = 769, destinationColor = 774;
@@ -175,7 +175,7 @@ void ParticleSystem::move(Particle& p, float seconds) const {
     if (_config.radial) {
         p.angle += p.angleChange * seconds;
         p.radius += p.radiusChange * seconds;
-        // they look toward the emitter: one that starts at a radius comes from where its angle points away from
+        // the angle is the particle's direction towards the emitter, so the particle lies on the opposite side
         p.position = {_emitter.x - std::cos(p.angle) * p.radius, _emitter.y - std::sin(p.angle) * p.radius};
     } else {
         Point acceleration = _config.gravity;
@@ -203,7 +203,7 @@ void ParticleSystem::emit(double seconds) {
     while (_due >= interval) {
         _due -= interval;
         if (_particles.size() >= most) continue;
-        // a moving emitter leaves an even trail
+        // spreads the new particles along the emitter's way, so that a moving emitter leaves an even trail
         float share = float(std::clamp(_due / std::max(passed, 1e-9), 0., 1.));
         Particle particle = born(_emitter + (_lastEmitter - _emitter) * share);
         move(particle, float(std::min(_due, seconds)));
@@ -225,7 +225,7 @@ void ParticleSystem::advanceTime(double seconds) {
     if (!_particles.empty()) invalidate();
     if (_emitting > 0 || !_particles.empty()) return;
     _running = false;
-    // a listener may throw it away
+    // a listener may release the particle system
     Ref<ParticleSystem> kept(this);
     dispatch(SceneEvent::COMPLETE);
 }
@@ -241,7 +241,7 @@ Rect ParticleSystem::ownBounds() const {
         most = {std::max(most.x, p.position.x), std::max(most.y, p.position.y)};
         size = std::max(size, p.size);
     }
-    // the corners of a turned one reach further, and so does a texture that is higher than wide
+    // rotated particles, and textures higher than wide, reach further than their size
     float reach = size * 0.75f * std::max(1.f, _texture->height() / std::max(1.f, _texture->width()));
     return {least.x - reach, least.y - reach, most.x - least.x + 2 * reach, most.y - least.y + 2 * reach};
 }
@@ -249,7 +249,7 @@ Rect ParticleSystem::ownBounds() const {
 void ParticleSystem::paint(Painter& painter) {
     if (_texture->width() <= 0) return;
     float shape = _texture->height() / _texture->width();
-    // the visible part of a trimmed texture, from the middle of the whole one and in shares of it
+    // the visible part of a trimmed texture, relative to the centre and in shares of the whole texture
     const Rect& placed = _texture->placed();
     const float left = placed.x / _texture->width() - 0.5f, top = placed.y / _texture->height() - 0.5f;
     const float right = left + placed.width / _texture->width(), bottom = top + placed.height / _texture->height();
@@ -278,8 +278,7 @@ void ParticleSystem::paint(Painter& painter) {
 
 namespace {
 
-/// A rule of the configuration under a name of its own; the unit is what one of the name's is worth in the
-/// field.
+/// A field of Config as a named property; with RADIANS the property is in radians and the field in degrees.
 template <auto FIELD, bool RADIANS = false>
 Property rule(const char* name) {
     static constexpr double unit = RADIANS ? 1 / double(DEGREE) : 1;

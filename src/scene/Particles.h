@@ -9,21 +9,23 @@
 
 namespace dunmire {
 
-/// Many small pictures that fly by the rules of a configuration. It moves while it is on the display's clock.
-/// Dispatches "complete" when it has stopped and the last particle is gone.
+/// Many small pictures that fly by the rules of a Config. It moves only while it is on the display's clock.
+/// Dispatches "complete" when it has stopped and the last particle has vanished.
 ///
-/// Layouts and animation components change the rules by name: "emitterX", "emitterXVariance", "emitAngle",
-/// "speed", "lifespan", "maxRadius" and so on; there, angles are in radians.
+/// Layouts and animation components set the rules by name: "emitterX", "emitterXVariance", "emitAngle",
+/// "speed", "lifespan", "maxRadius" and so on. Angles of these properties are in radians.
 class ParticleSystem : public DisplayObject, public Animatable {
 public:
-    /// How particles are born, live and die; each value has a variance. Read from a particle document ("pex").
+    /// How particles are created, move and vanish. A field with "Variance" is the largest random deviation.
+    /// Read from a particle document ("pex").
     struct Config {
-        bool radial = false; ///< they circle the emitter, from maxRadius to minRadius, instead of flying freely
+        /// Particles circle the emitter, from maxRadius to minRadius, instead of flying freely
+        bool radial = false;
         Point emitterVariance;
-        int maximum = 100; ///< alive at once; so many are born in one lifespan
+        int maximum = 100; ///< largest number of particles at a time; this many are created per lifespan
         double lifespan = 1, lifespanVariance = 0;
         float startSize = 20, startSizeVariance = 0, endSize = 20, endSizeVariance = 0;
-        float angle = 0, angleVariance = 0; ///< degrees, as are all angles here
+        float angle = 0, angleVariance = 0; ///< degrees, like all angles of Config
         float startRotation = 0, startRotationVariance = 0, endRotation = 0, endRotationVariance = 0;
         float speed = 0, speedVariance = 0;
         Point gravity;
@@ -40,9 +42,9 @@ public:
     ~ParticleSystem() override;
     void dispose() override;
 
-    /// Emits for so many seconds; without a time until it is stopped.
+    /// Creates particles for some seconds; by default until stop().
     void start(double seconds = 1e300);
-    void stop(bool clear = false); ///< the living ones fly on unless they are cleared
+    void stop(bool clear = false); ///< existing particles fly on unless `clear` is set
     bool emitting() const { return _emitting > 0; }
     size_t particleCount() const { return _particles.size(); }
 
@@ -66,11 +68,11 @@ public:
 private:
     struct Particle {
         Point position, start, velocity;
-        std::array<float, 4> color{}, colorChange{}; ///< the change is per second, as are the next ones
+        std::array<float, 4> color{}, colorChange{}; ///< changes are per second
         float size = 0, sizeChange = 0, rotation = 0, rotationChange = 0;
         float radius = 0, radiusChange = 0, angle = 0, angleChange = 0;
         float radialAcceleration = 0, tangentialAcceleration = 0;
-        float left = 0; ///< seconds
+        float left = 0; ///< seconds of life that are left
     };
     Particle born(Point emitter);
     void move(Particle& particle, float seconds) const;
@@ -79,10 +81,11 @@ private:
 
     Config _config;
     Ref<Texture> _texture;
-    Point _emitter, _lastEmitter; ///< now, and at the last advance
+    Point _emitter, _lastEmitter; ///< at present, and at the last advanceTime()
     std::vector<Particle> _particles;
-    double _emitting = 0, _due = 0; ///< seconds that are left, and since the last particle was born
-    bool _running = false;          ///< since start(), until "complete"
+    /// Seconds for which particles will still be created, and seconds since the last one
+    double _emitting = 0, _due = 0;
+    bool _running = false; ///< true from start() until "complete"
     Random _random;
 };
 

@@ -13,7 +13,8 @@ struct Size {
     uint32_t width = 0, height = 0;
 };
 
-/// What the header of a picture promises, so that a hostile one is refused before memory is asked for.
+/// Reads the size from a picture's header, so that a maliciously large one is refused before memory is
+/// allocated.
 Size promisedSize(std::span<const std::byte> file, std::string_view& kind) {
     auto byte = [&](size_t at) { return at < file.size() ? uint32_t(file[at]) : 0; };
     auto big = [&](size_t at, size_t bytes) {
@@ -49,7 +50,7 @@ Size promisedSize(std::span<const std::byte> file, std::string_view& kind) {
     return {};
 }
 
-/// A JPEG whose end is missing would otherwise come out half grey.
+/// A truncated JPEG has no end marker; decoded, it would be partly grey.
 bool hasEnd(std::span<const std::byte> file) {
     for (size_t at = file.size(); at >= 2; --at) {
         if (file[at - 2] == std::byte(0xFF) && file[at - 1] == std::byte(0xD9)) return true;
@@ -64,7 +65,7 @@ void prepareDecoders() {
 
 using Surface = std::unique_ptr<SDL_Surface, decltype(&SDL_FreeSurface)>;
 
-/// Collects what an encoder writes.
+/// A stream that collects the bytes of an encoder.
 struct Written {
     std::string bytes;
     size_t at = 0;
@@ -101,7 +102,7 @@ struct Written {
     }
 };
 
-/// SDL keeps the words in memory of the thread that asked. A thread of our own has to give that back itself.
+/// SDL keeps the error text in thread-local memory, which our own threads must free themselves.
 std::string errorText() {
     std::string text = SDL_GetError();
     SDL_TLSCleanup();
@@ -138,7 +139,7 @@ Result<Bitmap> decodePicture(std::span<const std::byte> file) {
     SDL_RWops* stream = SDL_RWFromConstMem(file.data(), int(file.size()));
     Surface loaded(IMG_LoadTyped_RW(stream, 1, kind.data()), SDL_FreeSurface);
     if (!loaded) return Error{fmt::format("the {} picture is damaged: {}", kind, errorText())};
-    // converted where it stays
+    // converts the pixels directly into the bitmap
     Bitmap bitmap{loaded->w, loaded->h, std::vector<uint8_t>(size_t(loaded->w) * size_t(loaded->h) * 4)};
     Surface rgba(SDL_CreateRGBSurfaceWithFormatFrom(bitmap.pixels.data(), bitmap.width, bitmap.height, 32,
                                                     bitmap.width * 4, SDL_PIXELFORMAT_RGBA32),

@@ -3,12 +3,12 @@
 
 namespace dunmire {
 
-/// A container that shows only what lies under the opaque pixels of its mask, soft edges included. It can have
-/// an ordinary mask besides, and its filter sees only what the pixel mask leaves.
+/// A container that is visible only under the opaque pixels of its pixel mask, with soft edges. It can have an
+/// ordinary mask in addition; a filter applies to what the pixel mask leaves.
 class PixelMaskSprite : public Sprite {
 public:
     DisplayObject* pixelMask() const;
-    /// Moves with this container; several shapes in a Sprite count together. Empty: everything shows.
+    /// The mask moves with this container. Use a Sprite to combine several shapes; null shows everything.
     void setPixelMask(Ref<DisplayObject> mask);
     bool pixelMaskInverted() const;
     void setPixelMaskInverted(bool inverted);

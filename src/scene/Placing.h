@@ -5,13 +5,13 @@
 
 namespace dunmire {
 
-/// Sine and cosine of an angle between -pi and pi, to the last digits of a float. Without a branch: thousands
-/// of objects turn in every frame, each another way.
+/// Sine and cosine of an angle from -pi to pi, with the precision of a float. Without branches, because
+/// thousands of objects with different angles are rotated in every frame.
 inline std::pair<float, float> sineAndCosine(float angle) {
     constexpr float rounding = 12582912;
     float shifted = angle * 0.636619772f + rounding, quarters = shifted - rounding;
     auto quarter = std::bit_cast<uint32_t>(shifted);
-    // the quarter turns go in two parts, so that nothing is lost
+    // subtracts the quarter turns in two parts to keep the precision
     float rest = angle - quarters * 1.5703125f - quarters * 4.83826794897e-4f;
     float square = rest * rest;
     float sine =
@@ -20,7 +20,7 @@ inline std::pair<float, float> sineAndCosine(float angle) {
         1 - 0.5f * square +
         square * square *
             (4.166664568298827e-2f + square * (-1.388731625493765e-3f + square * 2.443315711809948e-5f));
-    // the odd quarters exchange them, and each has its sign in two of the four
+    // odd quarter turns swap sine and cosine; each of them is negative in two of the four quarters
     auto first = std::bit_cast<uint32_t>(sine), second = std::bit_cast<uint32_t>(cosine);
     uint32_t exchanged = (first ^ second) & (0u - (quarter & 1));
     first ^= exchanged ^ (quarter & 2) << 30;
@@ -28,7 +28,7 @@ inline std::pair<float, float> sineAndCosine(float angle) {
     return {std::bit_cast<float>(first), std::bit_cast<float>(second)};
 }
 
-/// Inline, since the renderer works on with the numbers at once: read back from memory, they would be late.
+/// Inline, so that the renderer uses the result from registers instead of waiting for memory.
 [[gnu::always_inline]] inline Matrix DisplayObject::newMatrix() const {
     _state &= uint8_t(~MATRIX_OLD);
     float a = _scaleX, b = 0, c = 0, d = _scaleY;

@@ -34,7 +34,7 @@ void RenderTexture::draw(DisplayObject& object, const Matrix& matrix, float alph
 
 void RenderTexture::keep(Ref<DisplayObject> object, const Matrix& matrix) {
     draw(*object, matrix);
-    // regions of the texture may live longer than itself
+    // captures the storage, because regions of this texture may outlive it
     _storage->refill = [storage = _storage.get(), object = std::move(object), matrix = scale() * matrix] {
         auto whole = Ref<RenderTexture>::adopt(new RenderTexture(Ref<Storage>(storage)));
         whole->draw(*object, matrix);

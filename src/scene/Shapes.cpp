@@ -110,14 +110,14 @@ void Image::paint(Painter& painter) {
 }
 
 void Image::paintGrid(Painter& painter) {
-    // where the texture is cut, and where the cuts lie in the stretched picture
+    // positions of the cuts in the texture, and in the stretched picture
     struct Cuts {
         float from[4], to[4];
         Cuts(float start, float length, float natural, float size, float scale) {
             float end = std::clamp(start + length, 0.f, natural);
             start = std::clamp(start, 0.f, end);
             float edges = start + natural - end;
-            // too small for its edges, it shrinks them
+            // if the picture is smaller than its edges, shrink them
             if (edges * scale > size && edges > 0) scale = size / edges;
             std::copy_n(std::array{0.f, start, end, natural}.begin(), 4, from);
             std::copy_n(std::array{0.f, start * scale, size - (natural - end) * scale, size}.begin(), 4, to);
@@ -181,12 +181,12 @@ const Class& Image::staticType() {
 
 // --- Shape
 
-/// A convex outline, filled.
+/// A filled convex outline.
 struct Shape::Fan {
     std::vector<Point> points;
     Color color;
     float alpha;
-    bool upright; ///< a rectangle, which needs no smooth edges
+    bool upright; ///< an upright rectangle, which needs no smoothed edges
 };
 
 Shape::Shape() = default;
@@ -199,7 +199,7 @@ void Shape::add(std::vector<Point> outline, Color color, float alpha, bool uprig
     auto [top, bottom] =
         std::minmax_element(outline.begin(), outline.end(), [](Point a, Point b) { return a.y < b.y; });
     _bounds = _bounds.united({left->x, top->y, right->x - left->x, bottom->y - top->y});
-    // all outlines go the same way round, so that "outside" is always on the same side
+    // give all outlines the same direction, so that "outside" is always on the same side
     float turn = 0;
     for (size_t i = 0; i < outline.size(); ++i) {
         Point a = outline[i], b = outline[(i + 1) % outline.size()];
@@ -283,7 +283,7 @@ void Shape::paint(Painter& painter) {
         if (fan.upright) {
             for (Point point : fan.points) vertices.push_back({point, middle, fan.color, fan.alpha});
         } else {
-            // the edge fades within the pixel that it crosses: every corner twice, half a pixel inside and
+            // the edge fades within one pixel: each corner exists twice, half a pixel inside and half a pixel
             // outside
             for (size_t i = 0; i < count; ++i) {
                 Point before = fan.points[(i + count - 1) % count], here = fan.points[i],

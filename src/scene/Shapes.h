@@ -6,7 +6,7 @@
 
 namespace dunmire {
 
-/// A coloured rectangle; each corner can have a colour and an opacity of its own.
+/// A coloured rectangle; each corner can have its own colour and opacity.
 class Quad : public DisplayObject {
 public:
     enum Corner { topLeft, topRight, bottomLeft, bottomRight };
@@ -16,7 +16,7 @@ public:
     void setColor(Color color);
     void setVertexColor(int corner, Color color);
     void setVertexAlpha(int corner, float alpha);
-    /// Changes the rectangle itself, not its scale.
+    /// Changes the rectangle's size, not the object's scale.
     void resize(float width, float height);
 
     Rect ownBounds() const override { return {0, 0, _width, _height}; }
@@ -29,28 +29,29 @@ protected:
     float _width, _height;
     std::array<Color, 4> _colors;
     std::array<float, 4> _alphas{1, 1, 1, 1};
-    bool _plain = true; ///< all corners are alike
+    bool _plain = true; ///< all corners have the same colour, and opacity 1
 };
 
 enum class Smoothing : uint8_t { none, bilinear, trilinear };
 
-/// A picture. Its colour multiplies that of the texture.
+/// Shows a texture, whose colours are multiplied by color().
 class Image : public DisplayObject {
 public:
     explicit Image(Ref<Texture> texture = {});
 
     Texture* texture() const { return _texture.get(); }
-    /// Keeps the scale; the size follows the texture.
+    /// Replaces the texture. The object takes the new texture's size and keeps its scale.
     void setTexture(Ref<Texture> texture);
     Color color() const { return _color; }
     void setColor(Color color);
     Smoothing smoothing() const { return _smoothing; }
     void setSmoothing(Smoothing smoothing);
-    /// A picture that grows without its edges: the part of the texture that stretches. Empty: all of it. The
-    /// edges are shown at the given scale. Layouts write it as "scale9Grid": {x, y, width, height, scale}.
+    /// Sets the part of the texture that stretches when the object is resized, while the edges around it keep
+    /// their size, times edgeScale. An empty rectangle stretches everything. Layouts write "scale9Grid": {x, y,
+    /// width, height, scale}.
     void setGrid(const Rect& stretching, float edgeScale = 1);
     void resize(float width, float height);
-    /// With a grid these stretch the picture, otherwise they scale it.
+    /// With a grid, these two resize the picture; otherwise they change the scale.
     void setWidth(float value) override;
     void setHeight(float value) override;
 
@@ -73,7 +74,7 @@ protected:
     Smoothing _smoothing = Smoothing::bilinear;
 };
 
-/// Drawn shapes with smooth edges, mostly for masks.
+/// Filled shapes with smooth edges, mostly used as masks.
 class Shape : public DisplayObject {
 public:
     Shape();

@@ -7,8 +7,8 @@ namespace dunmire {
 
 namespace {
 
-/// A control that is asked for its bounds may have to draw itself first, and whoever hears of that may change
-/// the tree. So it goes by number, and holds the child meanwhile.
+/// Calls a function for each child. A control may have to draw itself to know its bounds, and listeners may
+/// then change the tree. So the loop uses an index and holds the current child.
 template <typename Call>
 void eachChild(const std::vector<Ref<DisplayObject>>& children, Call call) {
     for (size_t i = 0; i < children.size(); ++i) {
@@ -19,8 +19,8 @@ void eachChild(const std::vector<Ref<DisplayObject>>& children, Call call) {
 
 }
 
-/// Tells the object and everything below it that has listeners. These may change the tree as they like: whoever
-/// has left the stage, or come back to it, before its turn hears nothing.
+/// Dispatches an event on the object and all descendants that listen to it. Listeners may change the tree;
+/// objects that have left the stage meanwhile, or returned to it, get no event.
 void Sprite::announce(DisplayObject& top, const char* event, bool onStage) {
     std::vector<Ref<DisplayObject>> hearing;
     auto collect = [&](auto& self, DisplayObject& object) -> void {
@@ -43,13 +43,14 @@ Sprite::~Sprite() {
 void Sprite::dispose() {
     if (disposed()) return;
     Ref<Sprite> kept(this);
-    // first itself, so that a listener of a child finds no half-empty tree on the stage
+    // ends itself first, so that no listener of a child finds an incomplete tree on the stage
     DisplayObject::dispose();
     disposeAll();
 }
 
 void Sprite::insert(size_t index, Ref<DisplayObject> child) {
-    // a disposed container still takes children, since whoever adds them goes on to use them; they go with it
+    // a disposed container still takes children, because the caller goes on to use them; they are released with
+    // it
     if (!child || child->disposed() || child->contains(this)) return;
     if (child->_parent == this) {
         setIndex(child.get(), index);
@@ -57,7 +58,7 @@ void Sprite::insert(size_t index, Ref<DisplayObject> child) {
     }
     Ref<Sprite> kept(this);
     child->removeFromParent();
-    // listeners may have thought of something else meanwhile
+    // a listener of the removal may have moved or disposed the child
     if (child->_parent || child->disposed() || child->contains(this)) return;
     child->_parent = this;
     DisplayObject* added = child.get();
@@ -161,10 +162,10 @@ Rect Sprite::paintedBounds() const {
 }
 
 Rect Sprite::boundsThrough(const Matrix& matrix) const {
-    // asked for in any case: it is what makes later changes in here known to those above
+    // always called, because ownBounds() makes later changes of the children reach the ancestors
     Rect own = ownBounds();
     if (matrix.b == 0 && matrix.c == 0) return matrix.apply(own);
-    // turned, the rectangle around all of it would be larger than what is in it
+    // for a rotated container, unite the children's bounds; the transformed rectangle would be too large
     Rect all;
     eachChild(_children,
               [&](DisplayObject& child) { all = all.united(child.boundsThrough(matrix * child.matrix())); });
@@ -174,7 +175,7 @@ Rect Sprite::boundsThrough(const Matrix& matrix) const {
 DisplayObject* Sprite::hitTest(Point local) {
     if (!reachable(local)) return nullptr;
     for (size_t i = _children.size(); i-- > 0;) {
-        if (i >= _children.size()) continue; // see eachChild
+        if (i >= _children.size()) continue; // a child's hitTest() may have removed children, see eachChild
         Ref<DisplayObject> child = _children[i];
         if ((child->_state & MASKING) || !child->_visible || !child->_touchable || child->matrix().flat())
             continue;
@@ -198,7 +199,7 @@ bool Sprite::fillsBounds() const {
 
 void Sprite::paint(Painter& painter) {
     for (size_t i = 0; i < _children.size(); ++i) {
-        // only containers are asked for their bounds on the way, see eachChild
+        // only containers compute bounds while painting, which may change the tree, see eachChild
         Ref<DisplayObject> kept(_children[i]->_state & CONTAINER ? _children[i].get() : nullptr);
         painter.child(*_children[i]);
     }

@@ -6,42 +6,42 @@
 
 namespace dunmire {
 
-/// A container. Later children are drawn above earlier ones.
+/// A display object with children. Later children are drawn above earlier ones.
 class Sprite : public DisplayObject {
 public:
     Sprite();
     ~Sprite() override;
     void dispose() override;
 
-    /// Makes a child, puts it on top and returns it:  auto& title = add<TextField>(200, 40, "Bonus");
+    /// Creates a child on top of the others and returns it:  auto& title = add<TextField>(200, 40, "Bonus");
     template <typename T, typename... Arguments>
     T& add(Arguments&&... arguments) {
         Ref<T> child = make<T>(std::forward<Arguments>(arguments)...);
         add(child);
         return *child;
     }
-    /// Puts it on top, taking it out of where it was.
+    /// Adds a child on top of the others, and removes it from its old parent.
     void add(Ref<DisplayObject> child) { insert(childCount(), std::move(child)); }
     void insert(size_t index, Ref<DisplayObject> child);
-    /// Hands the child back; empty when it is not a child of this.
+    /// Removes the child and returns its reference; null if it isn't a child of this container.
     Ref<DisplayObject> remove(DisplayObject* child);
     Ref<DisplayObject> removeAt(size_t index);
     void removeAll(size_t from = 0);
-    /// Removes and disposes.
+    /// Removes and disposes the children from this index on.
     void disposeAll(size_t from = 0);
 
     size_t childCount() const { return _children.size(); }
     DisplayObject* child(size_t index) const {
         return index < _children.size() ? _children[index].get() : nullptr;
     }
-    /// The first direct child of that name, or null.
+    /// The first direct child with this name, or null.
     DisplayObject* child(std::string_view name) const;
-    /// The same as a T; null also when it is something else.
+    /// The first direct child with this name as a T; null if it has another type.
     template <typename T>
     T* child(std::string_view name) const {
         return dynamic_cast<T*>(child(name));
     }
-    int indexOf(const DisplayObject* child) const; ///< -1 when it is not a child
+    int indexOf(const DisplayObject* child) const; ///< -1 if the object is not a child
     void setIndex(DisplayObject* child, size_t index);
     void swap(DisplayObject* a, DisplayObject* b);
     std::span<const Ref<DisplayObject>> children() const { return _children; }
@@ -57,7 +57,7 @@ public:
     static const Class& staticType();
 
 protected:
-    /// A child has come or gone.
+    /// Called after a child was added or removed.
     virtual void childrenChanged() {}
 
 private:

@@ -20,7 +20,7 @@ Matrix3D Matrix3D::operator*(const Matrix3D& other) const {
 Eye Eye::over(const Stage* stage) {
     float width = stage ? stage->stageWidth() : 960, height = stage ? stage->stageHeight() : 640;
     Point offset = stage ? stage->projectionOffset() : Point{};
-    // it sees the width of the stage under an angle of one radian
+    // the eye sees the stage's width at an angle of one radian
     return {Point{width / 2, height / 2} + offset, width / (2 * std::tan(0.5f))};
 }
 
@@ -48,7 +48,7 @@ Matrix3D Sprite3D::placeInSpace() const {
         turn.m[from * 4 + to] = -std::sin(angle);
         return turn;
     };
-    // the flat turn comes last, so it is taken out of the flat matrix first
+    // `place` applies the rotation about z last, so it is removed from the flat matrix first
     Matrix shape = matrix();
     shape.tx = shape.ty = 0;
     Matrix back{std::cos(rotation()), -std::sin(rotation()), std::sin(rotation()), std::cos(rotation()), 0, 0};
@@ -84,7 +84,7 @@ Point Sprite3D::seen(const DisplayObject& object, Point local) {
 Point Sprite3D::found(const DisplayObject& object, Point global) {
     auto m = placeOnStage(object).m;
     Eye eye = Eye::over(object.stage());
-    // the point of the plane that lies on the line from the eye through the point of the stage
+    // intersects the plane with the line from the eye through the point on the stage
     Point line = (global - eye.center) * (1 / eye.distance);
     Matrix plane{m[0] - line.x * m[8],
                  m[4] - line.y * m[8],
@@ -97,7 +97,7 @@ Point Sprite3D::found(const DisplayObject& object, Point global) {
 
 DisplayObject* Sprite3D::hitTest(Point local) {
     if (flat()) return Sprite::hitTest(local);
-    // the point was found as if this lay in its parent's plane
+    // `local` was computed as if this sprite lay in its parent's plane
     Point above = matrix().apply(local);
     return Sprite::hitTest(found(*this, parent() ? parent()->localToGlobal(above) : above));
 }

@@ -3,26 +3,25 @@
 
 namespace dunmire {
 
-/// A place and a direction in space: x' = m[0] x + m[1] y + m[2] z + m[3], and so on for y and z. Away from the
-/// eye z grows; the stage lies at 0.
+/// A transformation in space: x' = m[0] x + m[1] y + m[2] z + m[3], and so on for y and z. The stage is the
+/// plane z = 0; z grows away from the eye.
 struct Matrix3D {
     std::array<float, 12> m{1, 0, 0, 0, 0, 1, 0, 0, 0, 0, 1, 0};
     Matrix3D() = default;
     explicit Matrix3D(const Matrix& flat)
         : m{flat.a, flat.c, 0, flat.tx, flat.b, flat.d, 0, flat.ty, 0, 0, 1, 0} {}
-    Matrix3D operator*(const Matrix3D& other) const; ///< first the other, then this one
+    Matrix3D operator*(const Matrix3D& other) const; ///< applies `other` first, then this matrix
 };
 
-/// Where the eye stands: over the middle of the stage, moved by the stage's projection offset.
+/// The position of the eye: in front of the stage's centre, moved by the stage's projection offset.
 struct Eye {
     Point center;
     float distance = 1;
     static Eye over(const Stage* stage);
 };
 
-/// A container that can also stand at a depth and turn about all three axes; its children lie flat in it, or
-/// are such containers themselves. Nearer ones do not cover farther ones by themselves: the order of the
-/// children counts.
+/// A container that can be moved in depth and turned about all three axes. Its children lie in its plane, or
+/// are Sprite3D themselves. The order of the children decides which one is on top, not their depth.
 class Sprite3D : public Sprite {
 public:
     float z() const { return _z; }
@@ -33,12 +32,12 @@ public:
     void setRotationY(float value) { turn(_rotationY, normalAngle(value)); }
     bool flat() const { return _z == 0 && _rotationX == 0 && _rotationY == 0; }
 
-    /// From the own space to the parent's; the own plane is z = 0.
+    /// From the own space to the parent's space; the own plane is z = 0.
     Matrix3D placeInSpace() const;
 
-    /// Whether there is any that is not flat. As long as there is none, all is simple and fast.
+    /// True if any Sprite3D is turned or moved in depth. If not, faster code is used.
     static bool anyTurned() { return turnedCount > 0; }
-    /// Where a point of an object's own plane is seen on the stage, and which point of it is seen there.
+    /// seen() returns the stage position at which a point of an object's plane is seen; found() is its inverse.
     static Point seen(const DisplayObject& object, Point local);
     static Point found(const DisplayObject& object, Point global);
 

@@ -39,7 +39,7 @@ Matrix Stage::view() const {
 DisplayObject* Stage::hitTest(Point local) {
     if (!visible() || !touchable()) return nullptr;
     if (auto* hit = Sprite::hitTest(local)) return hit;
-    // what hits nothing hits the stage, so that its listeners hear every touch
+    // if no child is hit, the stage itself is, so that its listeners get every touch
     return this;
 }
 
@@ -70,9 +70,11 @@ bool canBePressed(const DisplayObject* object) {
 
 }
 
-/// A finger is less exact than the eye: beside something that can be pressed, it means that.
+/// Touches are inexact: if nothing under the finger can be pressed, returns the way to a pressable object
+/// nearby.
 Point Stage::missedBy(Point finger) {
-    constexpr float NEAR = 7; ///< makes the smallest buttons seven millimetres high on a phone
+    /// Radius in units of the stage; it makes the smallest buttons 7 mm high on a phone
+    constexpr float NEAR = 7;
     if (canBePressed(hitTest(finger))) return {};
     for (float far : {NEAR / 2, NEAR}) {
         const float askew = far * 0.7f;
@@ -114,14 +116,15 @@ void Stage::touch(TouchEvent::Touch touch) {
         touch.global = touch.global + known->second.missed;
         if (touch.phase == Phase::ended) _touched.erase(known);
         if (object) tell(object.get(), touch);
-        // whoever drags listens on the stage, and must hear the end also when the object has gone meanwhile
+        // code that follows a drag listens on the stage, and must get the end even if the touched object was
+        // removed
         if (!object || object->stage() != this) tell(this, touch);
     }
     }
 }
 
 void Stage::cancelTouch(int pointer) {
-    // not "ended": nothing may be pressed because a call came in
+    // phase `left` instead of `ended`, so that an incoming phone call presses no button
     TouchEvent::Touch touch{TouchEvent::Phase::left, _lastTouch, pointer, 0};
     if (auto known = _touched.find(pointer); known != _touched.end()) {
         Ref<DisplayObject> object(known->second.object.get());

@@ -5,8 +5,8 @@
 
 namespace dunmire {
 
-/// The root of what is shown: a design size, and where on the window it lies.
-/// Dispatches "enterFrame" each frame, "resize" when the window changes, and hears all touches and keys.
+/// The root of the display tree, with a design size and its place in the window. Dispatches "enterFrame" every
+/// frame and "resize" when the window changes; gets all touches and keys.
 class Stage : public Sprite {
 public:
     Stage(float width, float height);
@@ -14,26 +14,26 @@ public:
     float stageWidth() const { return _stageWidth; }
     float stageHeight() const { return _stageHeight; }
     void setStageSize(float width, float height);
-    /// The rectangle of the window, in pixels, onto which the design size is scaled.
+    /// The rectangle of the window, in pixels, that shows the stage.
     const Rect& viewPort() const { return _viewPort; }
     void setViewPort(const Rect& viewPort);
     float pixelsPerUnit() const { return _stageWidth > 0 ? _viewPort.width / _stageWidth : 1; }
-    Matrix view() const; ///< from the stage to pixels of the window
+    Matrix view() const; ///< from the stage to the window's pixels
     Color color() const { return _color; }
     void setColor(Color color);
-    /// Where the eye stands over 3D sprites, as an offset from the middle of the stage.
+    /// Position of the eye for 3D sprites, as an offset from the stage's centre.
     Point projectionOffset() const { return _projectionOffset; }
     void setProjectionOffset(Point offset);
 
-    /// A finger or the mouse at a stage position. Also how a test or the automatic player touches:
-    /// `began` finds the object under it, later phases stay with that object.
+    /// A touch at a position on the stage; tests and the automatic player call this, too. `began` finds the
+    /// object under the finger, and later phases go to that object.
     void touch(TouchEvent::Touch touch);
-    /// The mouse has left the window, or the system has taken a finger away: it touches nothing any more.
+    /// Ends a pointer's touch without a tap, because the mouse left the window or the system ended the touch.
     void cancelTouch(int pointer);
-    /// Down and up again at the middle of an object, if it can be touched there.
+    /// Presses and releases an object at its centre. False if it can't be touched there.
     bool tap(DisplayObject& object);
     Point lastTouch() const { return _lastTouch; }
-    /// What is under the mouse, or null.
+    /// The object under the mouse, or null.
     DisplayObject* hovered() const { return _hovered.get(); }
     bool touched() const { return !_touched.empty(); }
 
@@ -53,9 +53,9 @@ private:
     Point _projectionOffset, _lastTouch;
     struct Touched {
         WeakRef<DisplayObject> object;
-        Point missed; ///< the finger is so far beside it
+        Point missed; ///< distance from the finger to the object if the touch was beside it
     };
-    std::map<int, Touched> _touched; ///< what each finger went down on
+    std::map<int, Touched> _touched; ///< the object on which each finger's touch began
     WeakRef<DisplayObject> _hovered;
 };
 

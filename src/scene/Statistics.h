@@ -6,7 +6,7 @@ namespace dunmire {
 class Engine;
 class TextField;
 
-/// How fast the game runs, in a corner of the window.
+/// Shows frame rate and drawing statistics in a corner of the window.
 class Statistics : public Sprite {
 public:
     explicit Statistics(Engine& engine);

@@ -14,10 +14,11 @@ namespace dunmire {
 namespace {
 
 constexpr int PAGE = 1024;
-constexpr size_t PAGES = 6; ///< before the oldest is given up; texts that still show it keep it
+/// Limit, after which the oldest page is released; texts that still show it keep it alive
+constexpr size_t PAGES = 6;
 
-/// The fonts that data names, and the free ones that stand for them: those of messages, screens and names have
-/// the face of the game's own pictures.
+/// Font names of the data files, and the free fonts that replace them. Most texts get the typeface of the
+/// game's pictures.
 constexpr std::pair<std::string_view, const char*> DEVICE_FONTS[] = {
     {"verdana", "League Spartan"},
     {"arial", "League Spartan"},
@@ -41,9 +42,9 @@ const char* familyOf(std::string_view name) {
 struct Fonts::System::File {
     std::string path;
     int index = 0;
-    bool bold = false, italic = false; ///< to be made so, since the file itself is not
+    bool bold = false, italic = false; ///< must be simulated, because the font file is neither bold nor italic
     FT_Face face = nullptr;
-    float pixels = 0; ///< the size that is set
+    float pixels = 0; ///< the size that is set in `face`
     std::unordered_map<unsigned, Letter> letters;
     std::deque<std::unique_ptr<Strike>> strikes;
 };
@@ -93,13 +94,14 @@ Fonts::System::Face& Fonts::System::face(const std::string& name, bool bold, boo
 const Fonts::System::Letter& Fonts::System::Face::find(char32_t code) {
     if (auto known = _others.find(code); known != _others.end()) return *known->second;
     const Letter* letter = nullptr;
-    const bool emoji = code >= 0x1F000 && code < 0x20000; // the nicest ones are not in the text's own font
+    // emoji are taken from an emoji font even if the text's own font has them
+    const bool emoji = code >= 0x1F000 && code < 0x20000;
     const bool eastern = (code >= 0x2E80 && code < 0xAC00) || (code >= 0xF900 && code < 0xFB00);
     std::vector<File*>& files = eastern ? _eastern : _files;
     for (size_t i = 0; i < files.size() && !letter && !emoji; ++i) letter = _system->letterOf(*files[i], code);
 
     if (!letter) {
-        // look through the installed fonts, those of the nearest looks first
+        // search the installed fonts, the most similar first
         if (!_system->_libraries) _system->_libraries = std::make_unique<Libraries>();
         FcConfig* config = _system->_libraries->config;
         FcPattern* wanted = FcPatternCreate();
@@ -130,7 +132,7 @@ const Fonts::System::Letter& Fonts::System::Face::find(char32_t code) {
         if (_files.empty()) logError("There is no font for \"" + _family + "\" nor for anything else.");
     }
     if (!letter) {
-        // the box that fonts have for this
+        // use the font's box for missing letters
         static const Letter nothing{};
         letter = _files.empty() ? &nothing : _system->letterOf(*_files.front(), 0);
     }
@@ -166,7 +168,7 @@ Fonts::System::File* Fonts::System::open(void* pattern, bool bold, bool italic) 
     return _files.back().get();
 }
 
-/// Null when the file has no such letter. Code 0 is the box for missing ones.
+/// Null if the font file lacks the letter. Code 0 is the box for missing letters.
 const Fonts::System::Letter* Fonts::System::letterOf(File& file, char32_t code) {
     unsigned glyph = code ? FT_Get_Char_Index(file.face, code) : 0;
     return code && !glyph ? nullptr : &glyphOf(file, glyph);
@@ -200,12 +202,12 @@ float Fonts::System::kerning(const Letter& left, const Letter& right) {
 
 bool Fonts::System::needsShaping(char32_t code) {
     constexpr std::pair<char32_t, char32_t> SCRIPTS[] = {
-        {0x300, 0x36F},     // accents that combine
+        {0x300, 0x36F},     // combining accents
         {0x590, 0x109F},    // from Hebrew and Arabic to Burmese
         {0x1780, 0x18AF},   // Khmer and Mongolian
-        {0xFB1D, 0xFDFF},   // Hebrew and Arabic letters in one of their forms
+        {0xFB1D, 0xFDFF},   // presentation forms of Hebrew and Arabic letters
         {0xFE70, 0xFEFE},   //
-        {0x10800, 0x10FFF}, // older ones, and newer
+        {0x10800, 0x10FFF}, // older and newer right-to-left scripts
         {0x1E800, 0x1EFFF}};
     return code >= 0x300 && std::ranges::any_of(SCRIPTS, [code](const auto& script) {
                return code >= script.first && code <= script.second;
@@ -213,17 +215,17 @@ bool Fonts::System::needsShaping(char32_t code) {
 }
 
 std::vector<Fonts::System::Shaped> Fonts::System::shape(Face& face, std::u32string_view text) {
-    constexpr unsigned EM = 1024; ///< the size in which letters are measured
+    constexpr unsigned EM = 1024; ///< the size at which letters are measured
     std::vector<File*> files;
     for (char32_t code : text) {
-        // marks that only steer how others are joined belong to those
+        // joiners only control how the letters beside them join, so they take the font of the letter before
         const bool mark = code == 0x200C || code == 0x200D;
         files.push_back(mark && !files.empty() ? files.back() : face.letter(code).file);
         if (!files.back()) return {};
     }
     std::unique_ptr<raqm_t, decltype(&raqm_destroy)> layout(raqm_create(), raqm_destroy);
     static_assert(sizeof(char32_t) == sizeof(uint32_t));
-    // the game's own texts, in which names stand, run from left to right
+    // left to right, because names in other scripts stand in the game's own texts
     if (!layout || !raqm_set_text(layout.get(), reinterpret_cast<const uint32_t*>(text.data()), text.size()) ||
         !raqm_set_par_direction(layout.get(), RAQM_DIRECTION_LTR) ||
         !raqm_set_freetype_load_flags(layout.get(), FT_LOAD_NO_HINTING))
@@ -258,7 +260,7 @@ std::vector<Fonts::System::Shaped> Fonts::System::shape(Face& face, std::u32stri
 // --- drawing them
 
 Fonts::System::Strike& Fonts::System::strike(File& file, float pixels) {
-    // sizes that differ by less than one can see share their letters
+    // round the size, so that invisibly different sizes share their letters
     float step = pixels < 48 ? 0.25f : 1;
     pixels = std::clamp(std::round(pixels / step) * step, 1.f, LARGEST);
     for (const auto& strike : file.strikes) {
@@ -279,7 +281,7 @@ const Fonts::System::Picture& Fonts::System::draw(Strike& strike, const Letter& 
     Bitmap bitmap;
 
     if (letter.colored) {
-        // one large picture, made smaller by averaging
+        // emoji exist only as one large bitmap, which is scaled down by averaging
         float size = float(face->available_sizes[0].y_ppem) / 64;
         if (FT_Select_Size(face, 0) == 0 &&
             FT_Load_Glyph(face, letter.glyph, FT_LOAD_COLOR | FT_LOAD_RENDER) == 0 &&
@@ -300,7 +302,7 @@ const Fonts::System::Picture& Fonts::System::draw(Strike& strike, const Letter& 
                             for (int i = 0; i < 4; ++i) sum[i] += from[i];
                         }
                     }
-                    // stored blue first, with alpha multiplied in
+                    // FreeType's order is blue, green, red, alpha, with colours multiplied by alpha
                     unsigned alpha = std::max(sum[3], 1u);
                     for (int i : {2, 1, 0})
                         bitmap.pixels.push_back(uint8_t(std::min(255u, sum[i] * 255 / alpha)));
@@ -351,8 +353,8 @@ void Fonts::System::drawAnew() {
     _shelfX = _shelfY = _shelfHeight = 0;
 }
 
-/// Puts a drawn letter on a page, with a transparent pixel all around: edges stay soft when it is turned or
-/// scaled.
+/// Copies a drawn letter to a page, with a border of one transparent pixel, so that its edges stay soft when it
+/// is rotated or scaled.
 void Fonts::System::place(Picture& picture, const Bitmap& bitmap) {
     int width = bitmap.width + 2, height = bitmap.height + 2;
     if (width > PAGE || height > PAGE) return;
