@@ -109,10 +109,10 @@ Ref<BitmapFont> Fonts::remove(std::string_view name) {
 
 namespace {
 
-/// Marks that steer how others are joined.
+/// Zero-width characters that control whether their neighbours join.
 bool joiner(char32_t code) { return code == 0x200C || code == 0x200D; }
 
-/// Marks that have no letter; fonts would show a box.
+/// Characters without a visible shape, for which fonts would show a box.
 bool invisible(char32_t code) {
     return code < 0x20 || code == 0x7F || (code >= 0x80 && code < 0xA0) || code == 0xAD ||
            (code >= 0x200B && code < 0x2010) || (code >= 0x2028 && code < 0x202F) ||
@@ -120,13 +120,13 @@ bool invisible(char32_t code) {
            (code >= 0x1F3FB && code < 0x1F400) || code >= 0xE0000;
 }
 
-/// Chinese, Japanese and Korean texts break between any two characters.
+/// Characters of Chinese, Japanese and Korean, between which a line can break anywhere.
 bool ideographic(char32_t code) {
     return (code >= 0x2E80 && code < 0xD7B0) || (code >= 0xF900 && code < 0xFB00) ||
            (code >= 0xFF00 && code < 0xFFF0) || (code >= 0x20000 && code < 0x30000);
 }
 
-/// What must not begin a line, and what must not end one.
+/// Punctuation that must not begin a line; opening() is punctuation that must not end one.
 bool closing(char32_t code) {
     return std::u32string_view(U"、。，．！？：；）」』】》〉…·").find(code) != std::u32string_view::npos;
 }
@@ -134,7 +134,7 @@ bool opening(char32_t code) {
     return std::u32string_view(U"（「『【《〈").find(code) != std::u32string_view::npos;
 }
 
-/// The nearest whole number, much quicker than the library's.
+/// Rounds to the nearest whole number, much faster than std::round.
 int nearest(float value) { return int(value + (value < 0 ? -0.5f : 0.5f)); }
 
 bool alphabetic(char32_t code) { return (code | 32) >= 'a' && (code | 32) <= 'z'; }
@@ -144,15 +144,15 @@ bool alphabetic(char32_t code) { return (code | 32) >= 'a' && (code | 32) <= 'z'
 struct TextField::Layout {
     struct Style {
         TextFormat format;
-        Ref<BitmapFont> bitmap; ///< empty: a system font
+        Ref<BitmapFont> bitmap; ///< null for a system font
         Fonts::System::Face* face = nullptr;
-        float scale = 1; ///< of the bitmap font's pictures, or the size of the system font
+        float scale = 1; ///< of the bitmap font's glyphs; for a system font its size
         float ascent = 0, descent = 0;
     };
     struct Letter {
         char32_t code;
         uint16_t style;
-        bool breakable; ///< a line can begin with it
+        bool breakable; ///< a line can begin with this letter
         const Fonts::System::Letter* system;
         const BitmapFont::Glyph* picture;
         float advance, x;
@@ -163,21 +163,21 @@ struct TextField::Layout {
         float ascent, descent;
         float x = 0, baseline = 0;
     };
-    /// Where a letter stands that isn't simply beside the one before it.
+    /// The position of a letter that doesn't simply follow the one before it.
     struct Place {
-        unsigned order; ///< from left to right
+        unsigned order; ///< index in the line from left to right
         float dx, dy;
     };
     std::vector<Style> styles;
-    std::vector<Letter> letters; ///< in the order in which they are read
-    std::vector<Place> places;   ///< one for each letter, or none at all
+    std::vector<Letter> letters; ///< in reading order
+    std::vector<Place> places;   ///< one per letter, or empty if the order is simple
     std::vector<Line> lines;
-    unsigned fonts = 0; ///< their version
+    unsigned fonts = 0; ///< Fonts::version() at the time of the layout
     bool stylesOld = true, old = true;
-    float shrink = 1; ///< by autoScale; the places of lines and letters are those before it
+    float shrink = 1; ///< factor of autoScale; positions of lines and letters are not yet multiplied by it
     Rect box, inked;
 
-    // the same as it was drawn last
+    // the result of the last draw()
     struct Batch {
         Ref<Texture> texture;
         Color color;
@@ -216,7 +216,7 @@ void TextField::Layout::setStyles(std::vector<TextFormat> formats, Fonts& fonts)
         format.size = std::min(format.size, largest);
         Style style;
         style.bitmap = fonts.get(format.font);
-        // a font that was taken away stays with the texts that show it
+        // if a font was removed from Fonts, texts that show it keep it
         for (size_t i = 0; i < before.size() && !style.bitmap; ++i) {
             if (before[i].format.font == format.font) style.bitmap = before[i].bitmap;
         }
@@ -225,7 +225,7 @@ void TextField::Layout::setStyles(std::vector<TextFormat> formats, Fonts& fonts)
             style.scale = format.size > 0 ? format.size / font.size() : 1;
             style.ascent = font.baseline() * style.scale;
             style.descent = font.lineHeight() * style.scale - style.ascent;
-            // letters that the pictures lack can come from the font that the name stands for
+            // the system font of the same name provides letters that the bitmap font lacks
             if (Fonts::System::named(format.font))
                 style.face = &fonts.system().face(format.font, format.bold, format.italic);
         } else {
@@ -283,7 +283,7 @@ void TextField::Layout::shape(std::string_view text, uint16_t which, Fonts& font
             breakable = before == ' ' || (before == '-' && alphabetic(code)) ||
                         ((ideographic(before) || ideographic(code)) && !closing(code) && !opening(before));
         }
-        // written where it stays: copied there, every letter would wait for its own numbers
+        // filled in place, because building it first and copying it would stall on the fresh memory writes
         Letter& letter = letters.emplace_back();
         letter.code = code;
         letter.style = which;
@@ -296,7 +296,7 @@ void TextField::Layout::shape(std::string_view text, uint16_t which, Fonts& font
     if (needsShaping && style.face) join(first, fonts.system());
 }
 
-/// Lets the letters from this one on, all of one style, depend on each other.
+/// Shapes the letters from `first` on, all of one style, whose forms depend on their neighbours.
 void TextField::Layout::join(size_t first, Fonts::System& system) {
     const std::vector<Letter> plain(letters.begin() + std::ptrdiff_t(first), letters.end());
     letters.resize(first);
@@ -321,7 +321,7 @@ void TextField::Layout::join(size_t first, Fonts::System& system) {
         for (unsigned i : read) {
             const auto& [its, index, advance, dx, dy] = shaped[i];
             Letter letter = plain[begin + index];
-            // what is no different alone can be a picture, and may stand closer to the next one
+            // a letter that shaping doesn't change keeps its bitmap glyph and its kerning
             if (its != &style.face->letter(letter.code) || Fonts::System::needsShaping(letter.code)) {
                 letter.system = its;
                 letter.picture = nullptr;
@@ -338,7 +338,7 @@ void TextField::Layout::join(size_t first, Fonts::System& system) {
     }
 }
 
-/// Gives the letters of a line their places from left to right.
+/// Computes the x position of each letter in a line.
 void TextField::Layout::order(const Line& line) {
     size_t end = line.end;
     while (end > line.first && letters[end - 1].code == ' ') --end;
@@ -370,12 +370,12 @@ float TextField::Layout::height(float leading) const {
     return sum;
 }
 
-/// Puts the letters into lines no wider than this, if their words allow it. Words are only broken where there
-/// is room for one more line: a number that is a little too long had better reach over its box.
+/// Breaks the letters into lines of at most `width`. Words are only broken if there is room for another line,
+/// because a slightly too long number looks better reaching over its box.
 void TextField::Layout::flow(float width, float height, bool breakWords, float leading) {
     lines.clear();
     width += 0.01f;
-    size_t first = 0, next = 0; ///< of this line, and the last place where the next one could begin
+    size_t first = 0, next = 0; ///< index where the line begins, and the last index at which it can be broken
     float x = 0, inked = 0, inkedBeforeNext = 0;
     auto end = [&](size_t at, size_t following, float inkedWidth) {
         addLine(first, at, inkedWidth);
@@ -451,7 +451,7 @@ const TextField::Layout& TextField::layout() const {
     float widest = 0, height = 0;
     auto fits = [&](float shrink) {
         float room = growsHigh ? endless : _boxHeight / shrink;
-        // in a box for one line, a text that is too long had better reach over its edges
+        // in a box for one line a long text isn't wrapped, but reaches over the edges
         float twoLines = 2 * (layout.styles[0].ascent + layout.styles[0].descent) + leading;
         bool wraps = _wordWrap && !growsWide && room * 1.1f >= twoLines;
         layout.flow(wraps ? _boxWidth / shrink : endless, room, !_autoScale, leading);
@@ -492,16 +492,16 @@ const TextField::Layout& TextField::layout() const {
 
 // --- drawing
 
-/// Letters stand on whole pixels, or on a few places between them when they are small: that keeps them sharp.
-/// The offset moves the text's own corner to a whole pixel.
+/// Computes the positions of the drawn letters. To be sharp, letters stand on whole pixels, small ones on
+/// fractions like 1/4. `offset` moves the text's corner to a whole pixel.
 void TextField::Layout::draw(Fonts::System& system, float density, Point offset) {
     pieces.clear();
     batches.clear();
     singles.clear();
-    const float pixels = density * shrink; // for a unit of the lines' places
+    const float pixels = density * shrink; // pixels per unit of the lines' positions
     auto whole = [](float value) { return float(nearest(value)); };
     for (const Line& line : lines) {
-        // data can put a text anywhere, also where whole numbers end
+        // data files may place a text so far away that whole numbers overflow
         constexpr float far = 1e6f;
         if (!(std::fabs(line.x * pixels) < far && std::fabs(line.baseline * pixels) < far)) continue;
         Point start{whole(line.x * pixels), whole(line.baseline * pixels)};
@@ -559,7 +559,7 @@ void TextField::Layout::drawSystem(Fonts::System& system, const Letter& letter, 
     float size = (style.bitmap ? style.bitmap->size() * style.scale : style.scale) * shrink * density;
     if (!strike || strike->file != file) strike = &system.strike(*file, size);
 
-    // larger than letters are drawn: these are stretched
+    // letters are drawn up to the size LARGEST and stretched beyond that
     float stretch = size > Fonts::System::LARGEST ? size / Fonts::System::LARGEST : 1;
     int phases = strike->phases, place = nearest(pen.x * float(phases));
     int phase = place & (phases - 1);
@@ -572,7 +572,7 @@ void TextField::Layout::drawSystem(Fonts::System& system, const Letter& letter, 
     float pixel = 1 / density, unit = stretch * pixel;
     float x = float(place - phase) / float(phases) * pixel + float(picture.left) * unit,
           y = pen.y * pixel + float(picture.top) * unit;
-    // written where it stays: copied there, every letter would wait for its own numbers
+    // filled in place, because building it first and copying it would stall on the fresh memory writes
     Painter::Piece& piece = pieces.emplace_back();
     piece.area.x = x;
     piece.area.y = y;
@@ -598,11 +598,11 @@ void TextField::paint(Painter& painter) {
     auto sameSize = [&](const Matrix& m) {
         return m.a == matrix.a && m.b == matrix.b && m.c == matrix.c && m.d == matrix.d;
     };
-    // while its size changes, a text takes letters of few sizes and scales them
+    // while a text changes its size, it scales letters of a few fixed sizes, so that not every size is drawn
     if (!first && !sameSize(text.last)) density = std::exp2(std::ceil(std::log2(density) * 4) / 4);
     Point offset;
     bool upright = std::fabs(matrix.b) + std::fabs(matrix.c) < 1e-5f && matrix.a > 0 && matrix.d > 0;
-    // one that moves glides; one that rests lies on whole pixels
+    // a moving text may lie between pixels; a resting one is aligned to whole pixels
     if (upright && painter.onPixels() && (first || matrix == text.last || painter.offScreen()))
         offset = {(std::round(matrix.tx) - matrix.tx) / matrix.a,
                   (std::round(matrix.ty) - matrix.ty) / matrix.d};
@@ -688,7 +688,7 @@ Rect TextField::ownBounds() const {
 Rect TextField::paintedBounds() const {
     Rect letters = textBounds();
     if (letters.empty()) return ownBounds();
-    // slanted and outlined letters reach over their own places
+    // slanted and outlined letters reach over their layout positions
     float more = layout().lines[0].ascent * layout().shrink * 0.4f;
     return ownBounds().united(
         {letters.x - more, letters.y - more, letters.width + 2 * more, letters.height + 2 * more});
@@ -698,7 +698,7 @@ Value TextField::formatValue() const { return make<TextFormatObject>(_format); }
 
 void TextField::setFormatValue(Value value) {
     if (auto* object = value.handle<TextFormatObject>()) return setFormat(object->format);
-    // a plain object names only what differs
+    // a plain object contains only the fields to change
     TextFormatObject changed(_format);
     for (const auto& [key, field] : value.entries()) setProperty(changed, key, field);
     setFormat(changed.format);

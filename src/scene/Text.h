@@ -10,22 +10,22 @@
 
 namespace dunmire {
 
-enum class Align : uint8_t { start, center, end }; ///< left and top, or right and bottom
-/// As layouts write it: "left", "top", "center", "right", "bottom"; start for everything else.
+enum class Align : uint8_t { start, center, end }; ///< start is left or top, end is right or bottom
+/// Converts the names of layouts: "left", "top", "center", "right", "bottom"; start for any other name.
 Align alignNamed(std::string_view name);
 
-/// How a text looks.
+/// Font, size, colour and alignment of a text.
 struct TextFormat {
-    std::string font = "Verdana"; ///< a registered bitmap font, else a font of the system
-    float size = 12;              ///< a bitmap font's own size when it is 0 or less
+    std::string font = "Verdana"; ///< name of a registered bitmap font, otherwise of a system font
+    float size = 12;              ///< 0 or less means a bitmap font's own size
     Color color = 0;
     Align horizontal = Align::center, vertical = Align::center;
-    float leading = 0; ///< added between lines
+    float leading = 0; ///< extra distance between lines
     bool bold = false, italic = false, underline = false;
     friend bool operator==(const TextFormat&, const TextFormat&) = default;
 };
 
-/// A text format that layouts build by name and hand to a text's property "format".
+/// A TextFormat as an object that layouts create by name and set as a text's property "format".
 class TextFormatObject : public Object {
 public:
     explicit TextFormatObject(TextFormat format = {}) : format(std::move(format)) {}
@@ -34,17 +34,18 @@ public:
     static const Class& staticType();
 };
 
-/// Glyphs that are pictures of an atlas. Texts hold the font that they show, also after it was taken out of
-/// Fonts.
+/// A font whose glyphs are parts of a texture. Texts that show a font keep it alive, even if it was removed
+/// from Fonts.
 class BitmapFont : public Object {
 public:
     struct Glyph {
         Ref<Texture> texture;
         float xOffset = 0, yOffset = 0, advance = 0;
-        std::unordered_map<char32_t, float> kerning = {}; ///< by the glyph before it
+        /// Change of the distance, by the preceding character
+        std::unordered_map<char32_t, float> kerning = {};
     };
     BitmapFont(std::string name, float size, float lineHeight, float baseline);
-    /// Reads the XML form of the usual bitmap-font description. The texture is the font's from then on.
+    /// Reads the XML form of the usual bitmap-font description. The font takes over the texture.
     static Result<Ref<BitmapFont>> create(Ref<Texture> texture, std::string_view xml);
 
     const std::string& name() const { return _name; }
@@ -53,7 +54,7 @@ public:
     float baseline() const { return _baseline; }
     void add(char32_t code, Glyph glyph) { _glyphs[code] = std::move(glyph); }
     const Glyph* glyph(char32_t code) const;
-    void dispose(); ///< and its texture
+    void dispose(); ///< disposes the font's texture, too
 
 private:
     std::string _name;
@@ -62,24 +63,23 @@ private:
     Ref<Texture> _texture;
 };
 
-/// The bitmap fonts by name, and the system's fonts that stand for the names in the data.
-/// The engine has one; texts find it through current().
+/// All fonts: bitmap fonts by name, and system fonts. The engine owns the only instance; texts use current().
 class Fonts {
 public:
     Fonts();
     ~Fonts();
     Fonts(const Fonts&) = delete;
     Fonts& operator=(const Fonts&) = delete;
-    static Fonts* current(); ///< the one made last; null without any
+    static Fonts* current(); ///< the latest instance; null if there is none
     void add(const std::string& name, Ref<BitmapFont> font);
-    BitmapFont* get(std::string_view name) const; ///< exact name; null when there is none
+    BitmapFont* get(std::string_view name) const; ///< null if no font has exactly this name
     Ref<BitmapFont> remove(std::string_view name);
-    /// What was drawn is gone; texts draw their letters again.
+    /// Makes all texts draw their letters again, because the GPU has lost them.
     void drawAnew();
-    /// Raised by every change, so that texts know that their font may have come or gone.
+    /// Increases with every change, so that texts notice added and removed fonts.
     unsigned version() const { return _version; }
 
-    /// The fonts that are installed on the device; see SystemFonts.h.
+    /// The fonts installed on the device; see SystemFonts.h.
     class System;
     System& system() const { return *_system; }
 
@@ -90,8 +90,8 @@ private:
     Fonts* _previous;
 };
 
-/// Text in a box, wrapped at its width. With html it understands <font face color size>, <b>, <i>, <u>, <p>
-/// and <br>, unclosed ones too, and shows everything else as it stands.
+/// A text in a box, wrapped at the box's width. With html, the tags <font face color size>, <b>, <i>, <u>, <p>
+/// and <br> set formats, even if unclosed; other tags are shown as text.
 class TextField : public DisplayObject {
 public:
     enum class AutoSize : uint8_t { none, horizontal, vertical, both };
@@ -107,14 +107,14 @@ public:
     void setColor(Color color);
     AutoSize autoSize() const { return _autoSize; }
     void setAutoSize(AutoSize autoSize);
-    bool autoScale() const { return _autoScale; } ///< shrinks the text until it fits its box
+    bool autoScale() const { return _autoScale; } ///< shrinks the text until it fits the box
     void setAutoScale(bool autoScale);
     bool wordWrap() const { return _wordWrap; }
     void setWordWrap(bool wordWrap);
-    /// Widths and heights are those of the box, not a scale.
+    /// Sets the size of the box, not the scale.
     void setWidth(float value) override;
     void setHeight(float value) override;
-    Rect textBounds() const; ///< of the letters, in the own space
+    Rect textBounds() const; ///< the area of the letters, in the own space
 
     Rect ownBounds() const override;
     Rect paintedBounds() const override;

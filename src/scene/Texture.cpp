@@ -145,7 +145,7 @@ Ref<Texture> Texture::white() {
 
 Ref<Texture> Texture::region(const Region& region) {
     auto part = Ref<Texture>::adopt(new Texture(_storage));
-    // of a region only what it shows
+    // limit the region to the visible part of this texture
     Rect shown = region.area.intersected(_placed);
     part->_source = sourceOf(shown);
     part->_rotated = _rotated || region.rotated;
@@ -156,7 +156,7 @@ Ref<Texture> Texture::region(const Region& region) {
     part->_placed = {offset.x, offset.y, region.rotated ? shown.height : shown.width,
                      region.rotated ? shown.width : shown.height};
     if (!region.frame.empty()) {
-        // the frame is told from the stored part's corner
+        // the frame's position is relative to the stored part's corner
         part->_placed.x -= region.frame.x;
         part->_placed.y -= region.frame.y;
         width = region.frame.width;
@@ -196,7 +196,7 @@ Result<Ref<TextureAtlas>> TextureAtlas::create(Ref<Texture> texture, std::string
         std::string name = entry.attribute("name").as_string();
         Texture::Region region{.area = {number("x"), number("y"), number("width"), number("height")},
                                .rotated = entry.attribute("rotated").as_bool()};
-        // the frame's corner is told as a negative distance from the part that was kept
+        // the document states the frame's corner as a negative distance from the stored part
         region.frame = {number("frameX"), number("frameY"), number("frameWidth"), number("frameHeight")};
         const Rect& area = region.area;
         bool inside = area.x >= 0 && area.y >= 0 && area.width >= 0 && area.height >= 0 &&

@@ -3,7 +3,7 @@
 
 namespace dunmire {
 
-/// Makes the display kinds known under the names that layouts use ("scene.display.Sprite" ...).
+/// Registers the display classes under the names that layouts use ("scene.display.Sprite" ...).
 void registerSceneClasses(ClassRegistry& registry);
 
 }
