@@ -9,17 +9,17 @@ class Sprite3D;
 
 namespace dunmire::kit {
 
-/// How one screen takes the place of another. It only says what both look like after a part of the way, 0 to
-/// 1; `from` may be null. After 1 both must look as if nothing had happened. Empty for a plain change.
+/// The animation between two screens. `show` sets how both look at a point of the animation, 0 to 1; `from` may
+/// be null. At 1 it must restore their normal look. An empty `show` changes screens without animation.
 struct Transition {
     std::function<void(Sprite3D* from, Sprite3D& to, float width, double part)> show = {};
     double seconds = 0;
     Ease ease = ease::linear;
     explicit operator bool() const { return bool(show); }
 
-    /// The new screen appears over the old one.
+    /// The new screen fades in over the old one.
     static Transition fadeIn(double seconds = 0.5);
-    /// Both turn to the left, like two sides of a cube.
+    /// Both screens turn to the left like two sides of a cube.
     static Transition cubeLeft(double seconds = 0.5);
 };
 

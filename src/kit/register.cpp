@@ -12,7 +12,7 @@ namespace dunmire::kit {
 
 namespace {
 
-/// One number of the list that follows the texture.
+/// A number of the list that follows the texture in the arguments.
 float part(const Value& arguments, int index) { return float(arguments[1][index].number()); }
 
 }

@@ -3,7 +3,7 @@
 
 namespace dunmire::kit {
 
-/// Makes the controls known under the names that layouts use ("kit.controls.Button" ...).
+/// Registers the controls under the names that layouts use ("kit.controls.Button" ...).
 void registerKitClasses(ClassRegistry& registry);
 
 }

@@ -16,7 +16,7 @@ void Button::dispose() {
     Ref<Button> kept(this);
     Control::dispose();
     for (Faces* faces : {&_skins, &_icons}) {
-        // those that are not shown are not in the tree
+        // skins and icons that are not shown have no parent, so they are disposed here
         for (auto& object : *faces) {
             if (object) object->dispose();
             object = nullptr;
@@ -85,7 +85,7 @@ void Button::refreshSkin() {
 void Button::draw() {
     refreshSkin();
 
-    // the size comes from the face it has at rest, so that it doesn't change under the finger
+    // the size comes from the normal skin, so that the button doesn't change its size when it is pressed
     auto resting = [](const Faces& faces) {
         return faces[size_t(Face::normal)] ? faces[size_t(Face::normal)].get() : faces[size_t(Face::up)].get();
     };
@@ -124,7 +124,7 @@ void Button::draw() {
                            _icon->y() + (box.height - icon.height) / 2 - icon.y);
     }
     if (_text) {
-        // a label that is too long shrinks before it meets the edges of the skin
+        // a margin of a tenth of the height, so that a long label shrinks before it reaches the skin's edges
         float edge = measure ? box.height / 10 : 0;
         _text->setWidth(std::max(0.f, box.width - 2 * edge));
         _text->setHeight(std::max(0.f, box.height - 2 * edge));
@@ -135,7 +135,7 @@ void Button::draw() {
 // --- fingers
 
 void Button::onTouch(TouchEvent& touch) {
-    // a button inside this one keeps its touches to itself
+    // a touch on a button inside this one is not for this one
     for (DisplayObject* object = touch.object(); object && object != this; object = object->parent()) {
         if (dynamic_cast<Button*>(object)) return;
     }
@@ -188,7 +188,7 @@ void Button::setEnabled(bool value) {
 
 void Button::trigger() {
     if (!isEnabled() || disposed()) return;
-    Ref<Button> kept(this); // a press often closes the screen that the button is on
+    Ref<Button> kept(this); // held, because a listener often closes the screen that contains the button
     triggered();
 }
 

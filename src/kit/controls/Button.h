@@ -6,11 +6,11 @@
 
 namespace dunmire::kit {
 
-/// What a button looks like when. A face that has no skin of its own shows that of `normal`, else of `up`.
+/// The states of a button. A state without its own skin or icon shows that of `normal`, otherwise that of `up`.
 enum class Face : uint8_t { normal, up, hover, down, disabled, selected };
 
-/// A picture with an icon and a text that is pressed: "triggered" comes when the finger is lifted on it.
-/// A finger that slides off before does not press it. Other things can be added into it, above its skin.
+/// A button with skin, icon and label. Dispatches "triggered" when a finger is lifted on it, but not if it slid
+/// off before. Other children can be added; they lie above the skin.
 class Button : public Control {
 public:
     explicit Button(std::string label = {});
@@ -20,22 +20,22 @@ public:
     void setLabel(std::string label);
     const TextFormat& format() const { return _format; }
     void setFormat(TextFormat format);
-    /// Moves the text away from the middle.
+    /// Distance of the label from its centred position.
     float labelOffsetX() const { return _labelOffset.x; }
     float labelOffsetY() const { return _labelOffset.y; }
     void setLabelOffsetX(float value);
     void setLabelOffsetY(float value);
 
-    /// Skins fill the button when it was given a size; otherwise it is as large as its skin.
+    /// If the button's size was set, the skin is stretched to it; otherwise the button takes the skin's size.
     DisplayObject* skin(Face face) const { return _skins[size_t(face)].get(); }
     void setSkin(Face face, Ref<DisplayObject> skin);
-    /// Icons keep their size and stand in the middle.
+    /// Icons keep their size and are centred.
     DisplayObject* icon(Face face) const { return _icons[size_t(face)].get(); }
     void setIcon(Face face, Ref<DisplayObject> icon);
 
-    Face face() const; ///< the one it shows now
+    Face face() const; ///< the state that is shown
     void setEnabled(bool value) override;
-    /// Presses it, as a finger would.
+    /// Presses the button, as a finger would.
     void trigger();
     void cancelTouch() override;
 
@@ -46,10 +46,10 @@ protected:
     bool isSolid() const override { return true; }
     void draw() override;
     void childResized() override { changed(); }
-    /// Puts the skin and the icon of the present face in their places. Overrides arrange their own children
+    /// Adds the skin and the icon of the present state to the tree. Overrides arrange their own children
     /// afterwards.
     virtual void refreshSkin();
-    /// Pressed and let go: dispatches "triggered".
+    /// Called when the button was pressed and released; dispatches "triggered".
     virtual void triggered();
     virtual bool looksSelected() const { return false; }
     virtual void onTouch(TouchEvent& touch);
@@ -63,9 +63,9 @@ private:
     TextFormat _format;
     Point _labelOffset;
     Faces _skins, _icons;
-    Ref<DisplayObject> _skin, _icon; ///< those in the tree
+    Ref<DisplayObject> _skin, _icon; ///< the ones that are in the tree
     Ref<TextField> _text;
-    int _finger = -1; ///< which one is down on it
+    int _finger = -1; ///< pointer of the finger that presses the button, -1 if there is none
     Face _touched = Face::up;
 };
 

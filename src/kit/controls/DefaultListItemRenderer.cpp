@@ -38,7 +38,7 @@ void DefaultListItemRenderer::commitData() {
 }
 
 void DefaultListItemRenderer::triggered() {
-    Button::triggered(); // a row is selected by its list, not by itself
+    Button::triggered(); // not ToggleButton::triggered(), because the list selects the row
     if (_owner) _owner->row_onTriggered(*this);
 }
 

@@ -23,7 +23,7 @@ void ImageLoader::dispose() {
 }
 
 void ImageLoader::setSource(Value source) {
-    if (_source == source && (_loading || texture())) return; // what has failed is tried again
+    if (_source == source && (_loading || texture())) return; // a failed address is loaded again
     _source = std::move(source);
     unsigned request = ++_request;
     _job = nullptr;
@@ -48,7 +48,8 @@ void ImageLoader::arrived(Ref<Texture> texture) {
     auto tell = [weak = WeakRef<ImageLoader>(this), request = _request, event] {
         if (weak && weak->_request == request) weak->dispatch(event);
     };
-    // whoever has just set the address has had no time to listen
+    // if the picture is there at once, dispatch later, so that the caller of setSource() can add listeners
+    // first
     if (_asking && Engine::exists())
         Engine::current().timers().after(0, tell);
     else

@@ -6,29 +6,29 @@
 
 namespace dunmire::kit {
 
-/// Where image loaders get the pictures of addresses. Whoever keeps the game's resources hands one in.
+/// Loads pictures by address for all image loaders. Implemented by the game's resources.
 class PictureSource {
 public:
     virtual ~PictureSource() = default;
-    /// onDone is called once, at once or later; without a texture when the picture cannot be had.
-    /// The loader keeps what is returned while it wants or shows the picture: dropping it gives it back.
+    /// Calls onDone once, now or later; with a null texture if the picture can't be loaded. The loader keeps
+    /// the returned object as long as it needs the picture; releasing it releases the picture.
     virtual Ref<Object> load(const std::string& address, std::function<void(Ref<Texture>)> onDone) = 0;
 };
 
-/// Shows a texture, or the picture at an address as soon as it has arrived: then it dispatches "complete",
-/// and "error" when none comes. The picture keeps its proportions within the size that was set.
+/// Shows a texture, or loads a picture by its address. Dispatches "complete" when the picture is shown, and
+/// "error" if it can't be loaded. The picture keeps its proportions within the size that was set.
 class ImageLoader : public Control {
 public:
     explicit ImageLoader(Value source = {});
     void dispose() override;
-    /// Null: addresses show nothing. It must outlive its use.
+    /// Sets the source for all loaders; it must outlive them. With null, addresses show nothing.
     static void setPictureSource(PictureSource* source);
 
-    /// A texture, an address, or none.
+    /// A texture, an address, or an empty value.
     const Value& source() const { return _source; }
     void setSource(Value source);
-    Texture* texture() const { return _image->texture(); } ///< what is shown now
-    Color color() const { return _image->color(); } ///< multiplies the picture's
+    Texture* texture() const { return _image->texture(); } ///< the texture that is shown
+    Color color() const { return _image->color(); } ///< the texture's colours are multiplied by this one
     void setColor(Color color);
 
     const Class& type() const override { return staticType(); }
@@ -44,7 +44,7 @@ private:
     Value _source;
     Ref<Image> _image;
     Ref<Object> _job;
-    unsigned _request = 0; ///< which answer is still wanted
+    unsigned _request = 0; ///< number of the latest request; answers to earlier ones are ignored
     bool _loading = false, _asking = false;
 };
 

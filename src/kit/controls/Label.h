@@ -4,7 +4,7 @@
 
 namespace dunmire::kit {
 
-/// A text that is as large as its letters, or as it was made. One with a width of its own wraps.
+/// A text whose size follows its letters, unless a size is set. A text with a set width is wrapped.
 class Label : public Control {
 public:
     explicit Label(std::string text = {}, TextFormat format = {.size = 20, .color = 0xFFFFFF});

@@ -10,7 +10,7 @@ LayoutGroup::LayoutGroup() {
     on(SceneEvent::REMOVED_FROM_STAGE, this, &LayoutGroup::onRemoved);
 }
 
-// plain display objects tell nobody that they have grown, so it looks once a frame
+// checks its children every frame, because plain display objects dispatch no event when their size changes
 void LayoutGroup::onAdded() {
     _stage = stage();
     stage()->on(SceneEvent::FRAME, this, &LayoutGroup::changed);

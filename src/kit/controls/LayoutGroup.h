@@ -4,14 +4,14 @@
 
 namespace dunmire::kit {
 
-/// A container that arranges its children, and does so again when one of them has got another size or has
-/// come or gone. Without a layout they stay where they are.
+/// A container that arranges its children with a layout, again after every change of a child's size and of the
+/// number of children. Without a layout they stay where they are.
 class LayoutGroup : public Control {
 public:
     LayoutGroup();
     Layout* layout() const { return _layout.get(); }
     void setLayout(Ref<Layout> layout);
-    /// Behind the children, as large as the group.
+    /// A skin behind the children, stretched to the group's size.
     DisplayObject* backgroundSkin() const { return _background.get(); }
     void setBackgroundSkin(Ref<DisplayObject> skin);
 

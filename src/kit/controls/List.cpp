@@ -44,7 +44,7 @@ void List::setDataProvider(Ref<ListCollection> data) {
 void List::data_onChange() {
     _dataChanged = true;
     changed();
-    // the selection stays with its item, wherever that has gone
+    // the selected item stays selected when its index changes
     if (_selected >= 0 && !_data->at(_selected).same(_selectedItem)) select(_data->indexOf(_selectedItem));
 }
 
@@ -151,12 +151,12 @@ void List::dropRows() {
     _dataChanged = true;
 }
 
-/// After a change of the data every row stays with its item.
+/// Assigns the rows to the items again after the data has changed, so that each row keeps its item.
 void List::matchRows() {
     if (!std::exchange(_dataChanged, false)) return;
     auto old =
         std::exchange(_rows, std::vector<Ref<DefaultListItemRenderer>>(size_t(_data ? _data->size() : 0)));
-    size_t next = 0; // mostly a few have come or gone, and the others follow each other as before
+    size_t next = 0; // search from here, because most items keep their order when a few are added or removed
     for (size_t i = 0; i < _rows.size() && !old.empty(); ++i) {
         const Value& item = _data->at(int(i));
         for (size_t k = 0; k < old.size(); ++k) {
@@ -180,18 +180,18 @@ Point List::drawContent(float width, float height) {
     bool all = !layout.useVirtualLayout();
     Rect visible = visiblePart(width, height);
     if (!all) {
-        // a little more than what can be seen, so that pictures have time to arrive
+        // twice the visible size, so that pictures of rows near it have time to load
         visible = {visible.x - visible.width / 2, visible.y - visible.height / 2, visible.width * 2,
                    visible.height * 2};
     }
-    // what the rows that are not there will measure is told by the first
+    // rows that are not built yet are assumed to be as large as the first
     if (!_rows.empty() && !_rows[0] && _typical == Point{}) showRow(0);
     if (!_rows.empty() && _rows[0]) _typical = {_rows[0]->width(), _rows[0]->height()};
 
     std::vector<Rect> places;
     Room taken;
-    // rows that are made may be larger than was thought, so that others come into view or not; and whoever
-    // hears of them may change the list
+    // new rows may be larger than assumed, so that other rows come into view, and listeners may change the
+    // list; so repeat until no row is added
     bool more = true;
     for (int round = 0; more && round < 100; ++round) {
         matchRows();
@@ -222,7 +222,8 @@ Point List::drawContent(float width, float height) {
             hideRow(std::move(row));
             continue;
         }
-        // a row that somebody has moved away from its place stays there until it gets another one
+        // only move the row if its place has changed: other code may have moved the row, for example to animate
+        // it
         Point place{places[i].x, places[i].y};
         if (row->_place == place) continue;
         row->_place = place;

@@ -8,7 +8,7 @@
 
 namespace dunmire::kit {
 
-/// A class of rows as a value: what layouts put under "itemRendererType".
+/// A row class as a value, for the property "itemRendererType" of layouts.
 class ItemRendererType : public Object {
 public:
     using Create = std::function<Ref<Object>()>;
@@ -16,9 +16,9 @@ public:
     const Create create;
 };
 
-/// Rows for the items of a collection, arranged by a layout (one below the other when it has none).
-/// Dispatches "change" when another item is selected, "rendererAdd" with each row that it begins to show,
-/// and what Scroller does.
+/// Shows a row for each item of a collection, arranged by a layout (vertically if none is set). Dispatches
+/// "change" when another item is selected, "rendererAdd" for each row that it begins to show, and the events of
+/// Scroller.
 class List : public Scroller {
 public:
     using RendererFactory = std::function<Ref<DefaultListItemRenderer>()>;
@@ -32,25 +32,25 @@ public:
     Layout* layout() const { return _layout.get(); }
     void setLayout(Ref<Layout> layout);
 
-    /// How rows are made. A factory that gives nothing leaves the item without a row.
+    /// Sets the function that creates rows. If it returns null, the item has no row.
     void setRendererFactory(RendererFactory factory);
     template <typename Row>
     void setRendererType() {
         setRendererFactory([] { return make<Row>(); });
     }
-    /// A name for whoever makes the rows, as "table::row" of a layout.
+    /// A name that tells the renderer factory which row to create, such as "table::row" of a layout.
     const std::string& customItemRendererStyleName() const { return _rendererStyle; }
     void setCustomItemRendererStyleName(std::string name);
 
-    int selectedIndex() const { return _selected; } ///< -1: none
+    int selectedIndex() const { return _selected; } ///< -1 if no item is selected
     void setSelectedIndex(int index);
     const Value& selectedItem() const;
     void setSelectedItem(const Value& item);
-    /// Off: a tap on a row only triggers the row.
+    /// If false, a tap on a row dispatches "triggered", but doesn't select its item.
     bool isSelectable() const { return _selectable; }
     void setSelectable(bool value) { _selectable = value; }
 
-    /// The row of an item, or null while it has none; validate() first after a change.
+    /// The row that shows an item, or null. After a change call validate() first.
     DefaultListItemRenderer* renderer(int index) const;
     DefaultListItemRenderer* renderer(const Value& item) const;
 
@@ -78,9 +78,9 @@ private:
     Ref<Layout> _layout;
     RendererFactory _factory;
     std::string _rendererStyle;
-    std::vector<Ref<DefaultListItemRenderer>> _rows; ///< by index; empty places have none now
+    std::vector<Ref<DefaultListItemRenderer>> _rows; ///< by item index; null for items that are out of sight
     std::vector<Ref<DefaultListItemRenderer>> _spare;
-    Point _typical; ///< size of a row that is not there yet
+    Point _typical; ///< assumed size of rows that are not built yet
     Value _selectedItem;
     int _selected = -1;
     bool _selectable = true, _dataChanged = false;

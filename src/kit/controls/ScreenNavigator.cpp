@@ -8,7 +8,7 @@ namespace dunmire::kit {
 // --- transitions
 
 Transition Transition::fadeIn(double seconds) {
-    // the old one fades away above the new one: a whole screen that is half transparent would show its insides
+    // fade out the old screen above the new one: a half transparent new screen would show its lower layers
     return {.show =
                 [](Sprite3D* from, Sprite3D&, float, double part) {
                     if (from) from->setAlpha(float(1 - part));
@@ -30,7 +30,8 @@ Transition Transition::cubeLeft(double seconds) {
                     constexpr double quarter = 1.5707963267948966;
                     turn(to, width, quarter * (1 - part));
                     if (from) turn(*from, width, part < 1 ? -quarter * part : 0);
-                    // towards its end each side is seen from within the cube, where the other has to cover it
+                    // one side covers the other: the old side in the first half, the new side in the second
+                    // half
                     if (from && to.parent()) to.parent()->setIndex(&to, part < 0.5 ? 0 : 1);
                 },
             .seconds = seconds,
@@ -104,7 +105,7 @@ void ScreenNavigator::cover(Ref<DisplayObject> picture, Transition transition) {
     start(std::move(transition));
 }
 
-/// The active screen lies ready below the one that leaves.
+/// Starts the transition; the active screen is already in the tree, below the leaving one.
 void ScreenNavigator::start(Transition transition) {
     _transition = std::move(transition);
     if (_leaving) _leaving->setTouchable(false);
@@ -124,7 +125,7 @@ void ScreenNavigator::show(double part) {
     _transition.show(_leaving.get(), *_screens.at(_active), width, part);
 }
 
-/// Both screens look as usual again, and the old one is gone.
+/// Ends the transition at once: both screens get their normal look, and the old one is removed.
 void ScreenNavigator::stop() {
     if (_running && Engine::exists()) Engine::current().scheduler().cancel(_running);
     if (_running) show(1);

@@ -11,8 +11,8 @@ class Sprite3D;
 
 namespace dunmire::kit {
 
-/// Shows one of its screens at a time and changes between them with a transition.
-/// Dispatches "transitionComplete" when the new screen stands alone, in a later frame than the call.
+/// Shows one of several screens at a time, with an animated transition between them. Dispatches
+/// "transitionComplete" when only the new screen is left, never within the call of push().
 class ScreenNavigator : public Control {
 public:
     ScreenNavigator();
@@ -21,11 +21,11 @@ public:
     void addScreen(std::string name, Ref<DisplayObject> screen);
     Ref<DisplayObject> removeScreen(const std::string& name);
     DisplayObject* screen(const std::string& name) const;
-    /// Shows it alone at once; a running transition ends without being completed.
+    /// Shows a screen without transition. A running transition is cancelled, without "transitionComplete".
     void setRootScreen(const std::string& name);
-    /// Shows it in place of the active one.
+    /// Replaces the active screen by another one.
     void push(const std::string& name, Transition transition = {});
-    /// Shows how the active screen takes the place of a picture of what it was before.
+    /// Plays a transition from a picture of the active screen's earlier state to the screen itself.
     void cover(Ref<DisplayObject> picture, Transition transition);
 
     const Class& type() const override { return staticType(); }
@@ -37,7 +37,8 @@ private:
     void stop();
     void finish();
 
-    std::map<std::string, Ref<Sprite3D>> _screens; ///< each in a container of its own, for the transitions
+    /// Each in its own container, which transitions can transform
+    std::map<std::string, Ref<Sprite3D>> _screens;
     std::string _active;
     Ref<Sprite3D> _leaving;
     Transition _transition;

@@ -9,16 +9,16 @@ namespace dunmire::kit {
 
 namespace {
 
-constexpr float SLOP = 10;        ///< how far a finger may stray and still tap
-constexpr float CATCH_SPEED = 60; ///< what moves faster is caught by a touch, not pressed
+constexpr float SLOP = 10;        ///< distance that a finger may move and still tap
+constexpr float CATCH_SPEED = 60; ///< a touch stops content that moves faster, and presses nothing
 constexpr float MAXIMUM_SPEED = 6000;
-constexpr float RUBBER = 0.4f;   ///< how much of the finger's way it follows beyond an edge
-constexpr float STIFFNESS = 16;  ///< of the springs at the edges and pages
-constexpr double SETTLING = 0.5; ///< seconds after which whatever was let go is at rest
-constexpr double MEMORY = 0.1;   ///< how much of a finger's past makes its speed
+constexpr float RUBBER = 0.4f;   ///< movement beyond an edge, as a share of the finger's movement
+constexpr float STIFFNESS = 16;  ///< of the springs that pull back to edges and pages
+constexpr double SETTLING = 0.5; ///< seconds until released content comes to rest
+constexpr double MEMORY = 0.1;   ///< seconds of a finger's movement from which its speed is computed
 constexpr float WHEEL_LINE = 60;
 
-/// Shows a part of its content and takes no more room than that.
+/// A container that clips its content; its bounds are only those of the visible part.
 class Window : public Sprite {
 public:
     Window() { setMask(_opening); }
@@ -30,12 +30,12 @@ private:
     Ref<Quad> _opening = make<Quad>(0, 0);
 };
 
-/// What moves behind the window: often many rows, of which the window shows a few.
+/// The scrolled content, often with many rows of which few are visible.
 class Rows : public Sprite {
 public:
     void paint(Painter& painter) override {
         for (size_t i = 0; i < childCount(); ++i) {
-            // asked for its size, a row may draw itself first and change the list
+            // held, because painting may compute a row's bounds, which may draw the row and change the list
             Ref<DisplayObject> row(child(i));
             painter.childInSight(*row);
         }
@@ -44,7 +44,7 @@ public:
 
 }
 
-/// What is known of the finger that is down.
+/// State of the finger that touches the scroller.
 struct Scroller::Finger {
     struct Sample {
         double time;
@@ -61,7 +61,7 @@ struct Scroller::Finger {
     Point speed() const {
         auto oldest = std::find_if(samples.begin(), samples.end(),
                                    [&](const Sample& sample) { return sample.time > time - MEMORY; });
-        // a flick can be over before a frame has passed
+        // a quick flick can end within one frame, without any sample
         Sample since = oldest == samples.end() ? Sample{time, samples.empty() ? start : at} : *oldest;
         Point speed = (since.at - at) * (1 / float(time - since.time + 1.0 / 60));
         return {std::clamp(speed.x, -MAXIMUM_SPEED, MAXIMUM_SPEED),
@@ -105,7 +105,7 @@ void Scroller::Axis::advance(double by, bool elastic) {
     float part = float(elapsed / seconds), t = float(elapsed);
     switch (motion) {
     case Motion::rest: break;
-    case Motion::glide: // as if it slid over a table
+    case Motion::glide: // slows down evenly, as if by friction
         position = from + speed * t * (1 - part / 2);
         if (!outside()) break;
         if (elastic) {
@@ -115,7 +115,7 @@ void Scroller::Axis::advance(double by, bool elastic) {
             motion = Motion::rest;
         }
         break;
-    case Motion::spring: { // critically damped: back on the shortest way, without swinging
+    case Motion::spring: { // critically damped: returns as fast as possible without swinging
         float a = from - to, b = speed + STIFFNESS * a;
         position = to + (a + b * t) * std::exp(-STIFFNESS * t);
         if (!elastic) position = edge();
@@ -138,7 +138,7 @@ void Scroller::Axis::drag(float distance, bool elastic) {
 void Scroller::Axis::release(float speed, bool snap) {
     if (outside()) return start(Motion::spring, edge(), speed * RUBBER, SETTLING);
     if (snap && page > 0) {
-        // a flick turns one page, however far the finger went
+        // a flick turns one page, however far the finger moved
         float target = position + (std::abs(speed) > 200 ? std::copysign(page / 2, speed) : 0);
         return start(Motion::spring, pagePosition(int(std::lround(target / page))), speed, SETTLING);
     }
@@ -270,7 +270,7 @@ void Scroller::advanceTime(double seconds) {
 // --- fingers
 
 void Scroller::onTouch(TouchEvent& touch) {
-    // later phases come from the stage, so that they come also when the touched row has gone meanwhile
+    // later phases are taken from the stage, so that they arrive even if the touched row was removed
     if (touch.phase() != TouchEvent::Phase::began || _finger || !isEnabled() || !stage()) return;
     measure();
     if (_x.maximum <= 0 && _y.maximum <= 0) return;
@@ -286,7 +286,7 @@ void Scroller::takeOver() {
     _finger->dragging = true;
     _x.grab(_elastic);
     _y.grab(_elastic);
-    // what was pressed on the way is not pressed any more
+    // cancel the touch of buttons between the finger and the scroller
     Ref<DisplayObject> object(_finger->object.get());
     while (object && object != this) {
         if (auto* control = dynamic_cast<Control*>(object.get())) control->cancelTouch();
@@ -307,12 +307,12 @@ void Scroller::stage_onTouch(TouchEvent& touch) {
     _finger->at = touch.in(*this);
     Point way = _finger->start - _finger->at;
     if (!_finger->dragging) {
-        if (touch.prevented()) return; // a list in this one has it
+        if (touch.prevented()) return; // a scroller inside this one follows the finger
         bool across = _x.maximum > 0 && std::abs(way.x) > SLOP && std::abs(way.x) >= std::abs(way.y);
         bool down = _y.maximum > 0 && std::abs(way.y) > SLOP && std::abs(way.y) >= std::abs(way.x);
         if (!across && !down) return;
         takeOver();
-        // it starts to move from where the finger could still have tapped, and not with a leap
+        // start from where the finger stopped being a tap, so that the content doesn't jump by SLOP
         Point slack{std::clamp(way.x, -SLOP, SLOP), std::clamp(way.y, -SLOP, SLOP)};
         _finger->start = _finger->start - slack;
         way = way - slack;
@@ -346,7 +346,7 @@ void Scroller::onWheel(Event& event) {
     float to = _snapToPages
                    ? axis.pagePosition(int(std::lround(aim / std::max(1.f, axis.page))) + (lines > 0 ? 1 : -1))
                    : std::clamp(aim + lines * WHEEL_LINE, 0.f, axis.maximum);
-    if (to == aim) return; // at its end, the wheel is for whatever lies around it
+    if (to == aim) return; // at the end of the content the wheel event goes on to the scroller around this one
     event.preventDefault();
     axis.start(Axis::Motion::tween, to, 0, 0.2);
     run();
@@ -375,7 +375,7 @@ void Scroller::draw() {
     _y.fit(content.y, height, !_finger && _y.motion == Axis::Motion::rest);
     _content->setPosition(-_x.position, -_y.position);
     refreshScrollValues();
-    if (x != _x.position || y != _y.position) moved(); // there is less to scroll than before
+    if (x != _x.position || y != _y.position) moved(); // the content has become smaller
 }
 
 void Scroller::refreshBackground() {

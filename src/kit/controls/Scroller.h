@@ -4,16 +4,16 @@
 
 namespace dunmire::kit {
 
-/// A window onto something larger. It follows the finger, glides on, springs back at its edges, and with
-/// snapToPages comes to rest on a page. Dispatches "scroll" whenever it moves and "scrollComplete" when a
-/// movement has come to its end; also when scrollToPage with a time finds itself there already.
+/// A window that shows a part of larger content. The content follows the finger, glides on, springs back at its
+/// edges, and with snapToPages stops at a page. Dispatches "scroll" whenever it moves and "scrollComplete" when
+/// a movement ends; also if scrollToPage() with a duration finds the page already shown.
 class Scroller : public Control, public Animatable {
 public:
     Scroller();
     ~Scroller() override;
     void dispose() override;
 
-    // --- positions, from 0 to the maximum; beyond while it springs back
+    // --- positions, from 0 to the maximum; outside of that while the content springs back
     float horizontalScrollPosition() const { return _x.position; }
     float verticalScrollPosition() const { return _y.position; }
     void setHorizontalScrollPosition(float value);
@@ -21,7 +21,7 @@ public:
     float maxHorizontalScrollPosition() const;
     float maxVerticalScrollPosition() const;
 
-    // --- pages, each as large as what can be seen at a time
+    // --- pages; one page is as large as the visible part
     float pageWidth() const;
     float pageHeight() const;
     int horizontalPageIndex() const;
@@ -29,17 +29,18 @@ public:
     int horizontalPageCount() const; ///< at least 1
     int verticalPageCount() const;
 
-    /// With a time it moves there; touches stop it. Without, it is there at once and nothing is completed.
+    /// Scrolls within some seconds; a touch stops the movement. With 0 it jumps, and dispatches no
+    /// "scrollComplete".
     void scrollToPosition(float x, float y, double seconds = 0);
-    /// A page outside is the nearest that there is.
+    /// Scrolls to a page; an index outside the range means the nearest page.
     void scrollToPage(int horizontal, int vertical, double seconds = 0);
-    bool isScrolling() const; ///< by itself or by a finger
+    bool isScrolling() const; ///< by a finger or by an animation
 
     bool snapToPages() const { return _snapToPages; }
     void setSnapToPages(bool value) { _snapToPages = value; }
     bool hasElasticEdges() const { return _elastic; }
     void setHasElasticEdges(bool value) { _elastic = value; }
-    /// "auto": as far as there is something to see; "off": never.
+    /// "auto" allows scrolling if the content is larger than the window, "off" never.
     const std::string& horizontalScrollPolicy() const { return _x.policy; }
     const std::string& verticalScrollPolicy() const { return _y.policy; }
     void setHorizontalScrollPolicy(std::string value);
@@ -64,27 +65,27 @@ public:
 protected:
     bool isSolid() const override { return true; }
     void draw() override;
-    /// Puts the background behind everything. Called with every redraw.
+    /// Puts the background behind all other children. Called by every draw().
     virtual void refreshBackground();
     /// Called whenever a position, a maximum or the page size has changed, before the frame is shown.
     virtual void refreshScrollValues() {}
-    /// Brings what is scrolled up to date for the room there is and tells its size.
+    /// Updates the scrolled content for this window size, and returns the content's size.
     virtual Point drawContent(float width, float height) = 0;
-    /// What moves; clipped by the window.
+    /// The container of the scrolled content; the window clips it.
     Sprite& content() const { return *_content; }
-    /// The part of the content that can be seen through a window of that size; a negative side has no end.
+    /// The visible rectangle of the content for this window size; a negative width or height means unlimited.
     Rect visiblePart(float width, float height) const;
 
 private:
-    /// One direction: where it stands and how it moves by itself.
+    /// Position and movement in one direction.
     struct Axis {
         enum class Motion : uint8_t { rest, glide, spring, tween };
         float position = 0, maximum = 0, page = 0;
         std::string policy = "auto";
         Motion motion = Motion::rest;
-        float from = 0, to = 0, speed = 0; ///< when the motion began; units a second
+        float from = 0, to = 0, speed = 0; ///< values at the start of the motion; speed in units per second
         double elapsed = 0, seconds = 0;
-        float grabbed = 0; ///< the position when the finger took hold
+        float grabbed = 0; ///< position when the finger took hold
 
         void start(Motion motion, float to, float speed, double seconds);
         void advance(double seconds, bool elastic);
@@ -112,10 +113,10 @@ private:
     Axis _x, _y;
     Ref<Sprite> _window, _content;
     Ref<DisplayObject> _background;
-    std::unique_ptr<Finger> _finger; ///< while one is down
+    std::unique_ptr<Finger> _finger; ///< null if no finger touches the scroller
     float _left = 0, _top = 0, _right = 0, _bottom = 0;
     bool _snapToPages = false, _elastic = true;
-    bool _owesComplete = false; ///< something moves, and its end is to be told
+    bool _owesComplete = false; ///< "scrollComplete" must follow when the movement ends
 };
 
 }

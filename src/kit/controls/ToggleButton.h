@@ -3,7 +3,7 @@
 
 namespace dunmire::kit {
 
-/// A button that stays pressed until it is pressed again. Dispatches "change".
+/// A button that changes between selected and not selected with each tap. Dispatches "change".
 class ToggleButton : public Button {
 public:
     using Button::Button;
@@ -20,7 +20,7 @@ private:
     bool _selected = false;
 };
 
-/// One of several of which only one is selected at a time; a ToggleGroup sees to that.
+/// A toggle button of a ToggleGroup, in which only one is selected at a time.
 class Radio : public ToggleButton {
 public:
     using ToggleButton::ToggleButton;

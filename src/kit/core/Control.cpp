@@ -6,11 +6,11 @@ namespace dunmire::kit {
 
 namespace {
 
-/// The controls that have changed since the last frame. Hears the engine before each frame is shown.
+/// The controls that have changed since the last frame. Draws them before the next frame is shown.
 class Waiting : public Object {
 public:
     void add(Control& control) {
-        if (!Engine::exists()) return; // then somebody calls validate()
+        if (!Engine::exists()) return; // without an engine, call validate() to draw a control
         if (!_engine || _engine.get() != &Engine::current()) {
             _engine = &Engine::current();
             _engine->on(SceneEvent::RENDER, this, &Waiting::engine_onRender);
@@ -19,7 +19,8 @@ public:
     }
 
     void engine_onRender() {
-        // drawing a control may change others; one that never comes to rest must not stop the frame
+        // drawing a control may change others; at most 8 rounds, so that an endless change doesn't block the
+        // frame
         for (int round = 0; round < 8 && !_controls.empty(); ++round) {
             for (const auto& control : std::exchange(_controls, {})) {
                 if (control) control->validate();
@@ -49,7 +50,7 @@ void Control::measure() const {
     if (!_changed || _drawing || disposed()) return;
     Ref<Control> kept(&self);
     self._drawing = true;
-    // what it does to itself while it draws may need a second look, but never an endless one
+    // a control may change itself while it draws and then draws again, but at most three times
     for (int round = 0; round < 3 && _changed && !disposed(); ++round) {
         self._changed = false;
         self.draw();
@@ -84,7 +85,7 @@ void Control::resized(float contentWidth, float contentHeight) {
     float width = hasWidth() ? _setWidth : std::max(0.f, contentWidth),
           height = hasHeight() ? _setHeight : std::max(0.f, contentHeight);
     if (width == _width && height == _height) return;
-    // a pivot that was set otherwise meanwhile stays
+    // only update a pivot that alignPivot() has set
     bool aligned = _alignX >= 0 && pivotX() == _width * _alignX && pivotY() == _height * _alignY;
     _width = width;
     _height = height;

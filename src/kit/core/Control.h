@@ -6,47 +6,48 @@
 
 namespace dunmire::kit {
 
-/// What the controls dispatch besides the events of SceneEvent.
+/// Events of the controls, in addition to SceneEvent.
 struct ControlEvent {
-    /// Once, when the control has drawn itself for the first time: a row has its data by then.
+    /// Dispatched once, when the control has drawn itself for the first time; a row has its data by then.
     static constexpr const char* CREATION_COMPLETE = "creationComplete";
-    static constexpr const char* RENDERER_ADD = "rendererAdd";       ///< a list shows a row; data: the row
-    static constexpr const char* RENDERER_REMOVE = "rendererRemove"; ///< and no longer
+    static constexpr const char* RENDERER_ADD = "rendererAdd"; ///< a list shows a row; data: the row
+    /// A list no longer shows a row; data: the row
+    static constexpr const char* RENDERER_REMOVE = "rendererRemove";
     static constexpr const char* TRANSITION_COMPLETE = "transitionComplete";
 };
 
-/// The base of all controls: a container with a size of its own.
+/// The base class of all controls: a container with its own size.
 ///
-/// Setters only note that something has changed. The control draws itself once, before the next frame is
-/// shown, or at once when somebody calls validate() or asks for a size that depends on it.
-/// Its own skins and texts are not touchable, so that a touch has the control itself as its target; what
-/// others put into it is touched as usual.
+/// Setters only mark the control as changed. It draws itself once before the next frame is shown, or earlier if
+/// validate() or a size that depends on it is called. The control's own skins and texts are not touchable, so
+/// that the control itself gets their touches; children that were added from outside are touchable as usual.
 class Control : public Sprite {
 public:
     Control();
     ~Control() override;
 
-    // Width and height are a size, not a scale: what is in the control is laid out anew.
+    // Width and height are a size, not a scale: setting them arranges the control's content again.
     float width() const override;
     float height() const override;
     void setWidth(float value) override;
     void setHeight(float value) override;
     void setSize(float width, float height);
-    /// The same part of the control stays at x, y whatever size it takes: (0.5, 0.5) is its middle.
+    /// Sets the pivot as a share of the size and keeps it there when the size changes; (0.5, 0.5) is the
+    /// middle.
     void alignPivot(float horizontal = 0.5f, float vertical = 0.5f) override;
 
     bool isEnabled() const { return _enabled; }
     virtual void setEnabled(bool value);
-    /// Names by which data tells controls apart.
+    /// Names by which layouts and data tables distinguish controls.
     void addStyleName(std::string name);
     bool hasStyleName(std::string_view name) const;
 
-    /// Draws itself now if anything has changed.
+    /// Draws the control now if it has changed.
     void validate();
-    /// Something that draw() looks at has changed.
+    /// Marks the control as changed; must be called whenever anything that draw() uses has changed.
     void changed();
 
-    /// The finger that is down on this control belongs to somebody else from now on: to a list that scrolls.
+    /// Ends the touch on this control without a tap, because a list has begun to scroll with that finger.
     virtual void cancelTouch() {}
 
     Rect ownBounds() const override;
@@ -56,13 +57,13 @@ public:
     static const Class& staticType();
 
 protected:
-    /// Draws itself if need be, but tells nobody: for those who only ask for a size.
+    /// Draws the control if it has changed, without dispatching events. For getters of the size.
     void measure() const;
-    /// Brings everything in the control up to date and ends with resized(): the size that was set, or where
-    /// none was, that of the content.
+    /// Updates the control's content. Must end with resized(), which takes the content's size for a width or
+    /// height that was not set.
     virtual void draw();
     void resized(float contentWidth, float contentHeight);
-    /// A control in it has got another size.
+    /// Called when a control inside this one has changed its size.
     virtual void childResized();
     void childrenChanged() override;
 
@@ -70,9 +71,9 @@ protected:
     bool hasHeight() const { return _setHeight >= 0; }
     float setWidth() const { return _setWidth; }
     float setHeight() const { return _setHeight; }
-    /// In the own space, as drawn last.
+    /// The control's rectangle in its own space, as last drawn.
     Rect box() const { return {0, 0, _width, _height}; }
-    /// Whether touches meet the whole of its box, or only what is in it.
+    /// True if the whole rectangle can be touched, false if only the children can.
     virtual bool isSolid() const { return false; }
 
 private:

@@ -58,7 +58,7 @@ void ToggleGroup::setSelectedIndex(int index) {
 void ToggleGroup::button_onChange(Event& event) {
     if (_changing) return;
     for (int i = 0; i < size(); ++i) {
-        // one that was let go of stays selected: another one has to be chosen
+        // if the selected button was switched off, select it again, because one button must be selected
         if (at(i) == event.target()) return setSelectedIndex(at(i)->isSelected() ? i : _selected);
     }
 }

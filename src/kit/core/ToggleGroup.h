@@ -7,19 +7,19 @@ namespace dunmire::kit {
 
 class ToggleButton;
 
-/// Keeps exactly one of its buttons selected. Dispatches "change" when it is another one.
-/// The buttons belong to the display tree; one that is disposed leaves the group by itself.
+/// Keeps exactly one of its buttons selected. Dispatches "change" when another one is selected. The display
+/// tree owns the buttons; a disposed button leaves the group by itself.
 class ToggleGroup : public EventDispatcher {
 public:
     ~ToggleGroup() override;
 
-    /// The first one becomes the selected one.
+    /// Adds a button. The first one becomes selected.
     void add(ToggleButton* button);
     void remove(ToggleButton* button);
     void removeAll();
     int size() const { return int(_buttons.size()); }
     ToggleButton* at(int index) const;
-    int selectedIndex() const { return _selected; } ///< -1 in an empty group
+    int selectedIndex() const { return _selected; } ///< -1 if the group is empty
     void setSelectedIndex(int index);
     ToggleButton* selectedItem() const { return at(_selected); }
 

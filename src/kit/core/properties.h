@@ -4,7 +4,7 @@
 
 namespace dunmire::kit {
 
-/// A named property that takes a text format, in whatever form a text field takes it.
+/// A named property for a text format; accepts the same values as a text field's "format".
 template <typename Control>
 Property formatProperty(std::string name) {
     return {.name = std::move(name), .set = [](Object& object, const Value& value) {
@@ -14,7 +14,7 @@ Property formatProperty(std::string name) {
             }};
 }
 
-/// One that takes whatever can be a skin.
+/// A named property for a skin; accepts all values that skinFrom() can convert.
 template <typename Control, auto GETTER, auto SETTER>
 Property skinProperty(std::string name) {
     return {

@@ -8,7 +8,7 @@ namespace dunmire::kit {
 ListCollection::ListCollection(Value items) : _items(items.isList() ? std::move(items) : Value::list()) {}
 
 int ListCollection::indexOf(const Value& item) const {
-    // rows of the data are the same row, not one that looks alike
+    // lists and objects are compared by identity, because two items may have equal content
     bool shared = item.isList() || item.isObject();
     for (int i = 0; i < size(); ++i) {
         if (shared ? at(i).same(item) : at(i) == item) return i;

@@ -3,17 +3,17 @@
 
 namespace dunmire::kit {
 
-/// The items of a list, which hears of every change. It works on the very list it was made from.
-/// Dispatches "change".
+/// The items of a List control. It shares the list that it was created from, and dispatches "change" after
+/// every change.
 class ListCollection : public EventDispatcher {
 public:
-    static constexpr const char* UPDATE = "update"; ///< data: the index of the item that changed inside
+    static constexpr const char* UPDATE = "update"; ///< an item's content has changed; data: its index
 
     explicit ListCollection(Value items = {});
 
     int size() const { return int(_items.size()); }
     const Value& at(int index) const { return _items[index]; }
-    int indexOf(const Value& item) const; ///< -1 when it is not there
+    int indexOf(const Value& item) const; ///< -1 if the item is not in the collection
     bool contains(const Value& item) const { return indexOf(item) >= 0; }
 
     void add(Value item);
@@ -22,10 +22,10 @@ public:
     void remove(const Value& item);
     void removeAt(int index);
     void removeAll();
-    /// Another list takes the place of this one's.
+    /// Replaces all items by those of another list.
     void setData(Value items);
     const Value& data() const { return _items; }
-    /// An item has changed inside: its row is drawn anew.
+    /// Dispatches "update", so that the item's row is drawn again after the item's content has changed.
     void updateAt(int index);
 
     const Class& type() const override { return staticType(); }
@@ -35,7 +35,7 @@ private:
     Value _items;
 };
 
-/// Items that hold further items under "children", reached by a path of indices.
+/// Items that contain further items under "children". A path of indices leads to an item.
 class HierarchicalCollection : public EventDispatcher {
 public:
     explicit HierarchicalCollection(Value items = {}) : _items(std::move(items)) {}

@@ -6,21 +6,21 @@ namespace dunmire::kit {
 
 namespace {
 
-/// By how much something smaller than its room is moved in it.
+/// The offset that aligns an item in a larger room; 0 if the item doesn't fit.
 float aligned(const std::string& how, float room, float size) {
     if (room <= size) return 0;
     if (how == "center" || how == "middle") return (room - size) / 2;
     return how == "right" || how == "bottom" ? room - size : 0;
 }
 
-/// One direction of a layout: which numbers of a rectangle it is about, and its edges.
+/// One direction of a layout: the matching fields of Rect, the padding, the room and the alignment.
 struct Direction {
     float Rect::*place, Rect::*size;
     float before, after, room;
     const std::string& align;
 };
 
-/// Puts the items one after the other along one direction and aligns them across it.
+/// Places the items one after the other in direction `along`, and aligns them in direction `across`.
 void arrangeLine(std::span<Rect> items, const Direction& along, const Direction& across, float gap, Room& taken,
                  float Room::* length, float Room::* breadth) {
     float place = along.before, broadest = 0;
@@ -64,7 +64,7 @@ Room TiledRowsLayout::arrange(std::span<Rect> items, const Room& room) const {
         width = std::max(width, item.width);
         height = std::max(height, item.height);
     }
-    // how many tiles of a size fit between two edges
+    // number of tiles that fit into the room between the paddings
     auto fitting = [](float room, float tile, float gap, float edges) {
         float step = tile + gap;
         return step > 0 ? std::max(1, int((room - edges + gap) / step + 0.001f)) : 1;

@@ -7,19 +7,19 @@
 
 namespace dunmire::kit {
 
-/// The room that a layout may use; a side without limit is negative.
+/// The room that a layout may use; a negative width or height means unlimited.
 struct Room {
     float width = -1, height = -1;
 };
 
-/// Puts things side by side. It only reckons with rectangles, so lists and groups share it.
+/// Arranges items. It works on rectangles only, so lists and layout groups can use the same classes.
 class Layout : public Object {
 public:
-    /// Sizes come in, places go out (and other sizes where something is to fill its place).
-    /// Returns how large all of it is, its own edges included.
+    /// Takes the items' sizes and sets their positions; "justify" also changes sizes. Returns the size of the
+    /// whole arrangement, padding included.
     virtual Room arrange(std::span<Rect> items, const Room& room) const = 0;
 
-    /// Lists only keep the rows that can be seen; off: every item has its row from the start.
+    /// If true, a list only creates the rows that are visible; otherwise it creates the rows of all items.
     bool useVirtualLayout() const { return _virtual; }
     void setUseVirtualLayout(bool value) { _virtual = value; }
     float gap() const { return _horizontalGap; }
@@ -37,7 +37,8 @@ public:
     void setPaddingRight(float value) { _right = value; }
     void setPaddingBottom(float value) { _bottom = value; }
     void setPadding(float value) { _left = _top = _right = _bottom = value; }
-    /// "left", "center", "right" or "justify"; "top", "middle", "bottom" or "justify". "center" does for both.
+    /// "left", "center", "right" or "justify"; "top", "middle", "bottom" or "justify". Both also accept
+    /// "center".
     const std::string& horizontalAlign() const { return _horizontalAlign; }
     const std::string& verticalAlign() const { return _verticalAlign; }
     void setHorizontalAlign(std::string value) { _horizontalAlign = std::move(value); }
@@ -52,7 +53,7 @@ protected:
     bool _virtual = true;
 };
 
-/// One below the other.
+/// Arranges the items one below the other.
 class VerticalLayout : public Layout {
 public:
     Room arrange(std::span<Rect> items, const Room& room) const override;
@@ -60,7 +61,7 @@ public:
     static const Class& staticType();
 };
 
-/// One beside the other.
+/// Arranges the items side by side.
 class HorizontalLayout : public Layout {
 public:
     Room arrange(std::span<Rect> items, const Room& room) const override;

@@ -3,7 +3,8 @@
 
 namespace dunmire::kit {
 
-/// Tiles of one size, row after row from left to right. With paging they fill the room page by page.
+/// Arranges tiles of equal size in rows from left to right. With paging, each page is filled before the next
+/// one.
 class TiledRowsLayout : public Layout {
 public:
     Room arrange(std::span<Rect> items, const Room& room) const override;
@@ -11,7 +12,7 @@ public:
     /// "none", "horizontal" (the next page lies to the right) or "vertical".
     const std::string& paging() const { return _paging; }
     void setPaging(std::string value) { _paging = std::move(value); }
-    /// 0: as many as there is room for.
+    /// Number of columns and rows; 0 means as many as fit.
     int requestedColumnCount() const { return _columns; }
     int requestedRowCount() const { return _rows; }
     void setRequestedColumnCount(int value) { _columns = value; }

@@ -4,14 +4,14 @@
 
 namespace dunmire::kit {
 
-/// A texture of which only the middle grows; the base of both kinds that layouts name.
+/// A texture of which only the middle part is stretched. Base class of the two kinds that layouts can name.
 class ScaleTextures : public Object {
 public:
     ScaleTextures(Ref<Texture> texture, const Rect& stretching)
         : _texture(std::move(texture)), _stretching(stretching) {}
     Texture* texture() const { return _texture.get(); }
     const Rect& stretching() const { return _stretching; }
-    /// A picture whose width and height are a size, not a scale.
+    /// An image whose width and height are a size, not a scale.
     Ref<Image> createImage() const;
 
 private:
@@ -19,8 +19,8 @@ private:
     Rect _stretching;
 };
 
-/// Two ends that keep their shape and a middle between them; a and b are the first end's and the middle's part
-/// of the whole.
+/// A texture with two ends that keep their size and a middle part that is stretched. a and b are the shares of
+/// the first end and of the middle part in the whole length.
 class Scale3Textures : public ScaleTextures {
 public:
     enum class Direction : uint8_t { horizontal, vertical };
@@ -28,14 +28,15 @@ public:
     const Class& type() const override;
 };
 
-/// Four corners that keep their shape; the parts are those of the middle, 0 to 1.
+/// A texture with four corners that keep their size. `parts` is the stretched middle in shares from 0 to 1.
 class Scale9Textures : public ScaleTextures {
 public:
     Scale9Textures(Ref<Texture> texture, const Rect& parts);
     const Class& type() const override;
 };
 
-/// What data gives as a skin or an icon: a display object, a texture, or one that grows. Null for all else.
+/// Converts a value from a data file to a skin or icon: a display object, a texture or a ScaleTextures. Null
+/// for any other value.
 Ref<DisplayObject> skinFrom(const Value& value);
 
 }
