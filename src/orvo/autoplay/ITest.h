@@ -3,7 +3,7 @@
 
 namespace dunmire {
 
-/// Something that can play itself: does the player's next action and reports when that is done.
+/// A screen or step that can play itself: test() does the player's next action and calls back when it is done.
 class ITest {
 public:
     virtual void test(std::function<void()> onComplete = {}) = 0;

@@ -17,7 +17,7 @@ void TestCase::test(std::function<void()> onComplete) {
 
 void TestCase::complete() {
     Ref<TestCase> self(this);
-    // it fails for a step that isn't the running one any more
+    // Profiler::exit() throws if this step isn't the running one
     if (!guarded([&] { Profiler::exit("TestCase: " + profilerLabel()); })) return;
     Console::println("Finish Test Case: " + profilerLabel(), LogType::TEST);
     if (auto call = std::exchange(_onComplete, nullptr)) call();

@@ -7,20 +7,20 @@
 
 namespace dunmire {
 
-/// One step of automated play. It logs its start and its end, measures the time between, calls back and
-/// dispatches "complete". Derived classes do their work in test(), after the base's, and end with complete().
+/// One step of automated play. It logs its start, end and duration, calls back and dispatches "complete".
+/// Derived classes call the base's test() first, then do their work, and finish with complete().
 class TestCase : public EventDispatcher, public ITest {
 public:
     TestCase();
     void test(std::function<void()> onComplete = {}) override;
-    /// Nothing happens, but for an Error line, when the step is not the one that runs.
+    /// Ends the step. If it isn't the running one, this only logs an error.
     virtual void complete();
 
 protected:
-    /// On a runtime timer, which ends with the step object.
+    /// Calls the function on a runtime timer, which is cancelled when this object is destroyed.
     virtual Timers::Id delayCall(std::function<void()> func, double delaySec = 1);
     virtual void clearDelayCall(Timers::Id id) { _timers.cancel(id); }
-    /// What the step is called in the log; the same at its end as at its start.
+    /// The step's name in the log; it must be the same at the start and at the end.
     virtual std::string profilerLabel() const;
 
 private:

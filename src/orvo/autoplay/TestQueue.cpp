@@ -11,7 +11,7 @@ TestQueue::TestQueue() {
 
 void TestQueue::test(std::function<void()> onComplete) {
     TestCase::test(std::move(onComplete));
-    // a step of an earlier run may still report
+    // ignore reports from steps of an earlier run
     _steps.abandon();
     _steps.clear();
     _index = 0;

@@ -6,8 +6,8 @@
 
 namespace dunmire {
 
-/// Steps one after another, as one step. Each starts on a later turn of the main loop than the one that chose
-/// it, so the list may change while it runs.
+/// Runs several steps one after another as a single step. Each step starts in a later turn of the main loop
+/// than nextTest(), so that the list can be changed while it runs.
 class TestQueue : public TestCase {
 public:
     TestQueue();
@@ -17,7 +17,7 @@ public:
     virtual void nextTest(); ///< starts the next step, or completes the queue
 
 protected:
-    size_t _index = 0; ///< of the next step
+    size_t _index = 0; ///< index of the next step
     std::vector<Ref<TestCase>> _testArray;
 
 private:

@@ -25,7 +25,7 @@ void ORVO::reset() {
     Assets::disposeAll();
     resourceManager().clear();
     uiManager().disposeAll();
-    // the layout of UIs that have none of their own
+    // the layout for UIs without a layout of their own
     resourceManager().setData("null",
                               Value::object({{"null", Value::object({{"_class", "scene.display.Sprite"}})}}));
 }

@@ -9,32 +9,33 @@ class ResourceManager;
 class Stage;
 class UIManager;
 
-/// The door to the in-house engine: resources, screens, classes by name. The engine itself is Runtime.
+/// Static access to the in-house engine: resources, screens, classes by name. Runtime holds its objects.
 class ORVO {
 public:
     ORVO() = delete;
 
     struct Startup {
-        std::string rootPath = {};     ///< of the content, with a slash at its end
+        std::string rootPath = {};     ///< root path of the content, ends with a slash
         std::string locale = {};       ///< like "zh_tw"
-        Ref<UIManager> uiManager = {}; ///< empty: the engine's plain one
+        Ref<UIManager> uiManager = {}; ///< if null, a plain UIManager is created
     };
     static void startup(Startup options);
-    /// Empties textures, resources and UIs. All screens must have been disposed before.
+    /// Removes all textures, resources and UIs. All screens must be disposed before.
     static void reset();
 
     static ResourceManager& resourceManager();
     static UIManager& uiManager();
-    static bool started(); ///< before that, the two above must not be asked for
+    /// False before startup(); resourceManager() and uiManager() must not be called then
+    static bool started();
     static const std::string& locale();
-    static Stage& stage();                        ///< above the scene, in window pixels
-    static const char* loaderUrl() { return ""; } ///< an installed program comes from no address
+    static Stage& stage(); ///< the native stage, above the game's stage, in window pixels
+    static const char* loaderUrl() { return ""; } ///< empty, because an installed program has no web address
 
-    /// Classes by the full name that data gives them. An unknown name is an error.
+    /// Factory of a class by its full name in data files. Throws if the name is unknown.
     static const Class::Factory& getClass(std::string_view name);
     static bool hasClass(std::string_view name);
     static Ref<Object> create(std::string_view name, const Value& arguments = {});
-    /// Where the game makes its own classes known at the start.
+    /// The registry to which the game adds its own classes at the start.
     static ClassRegistry& classes();
 };
 

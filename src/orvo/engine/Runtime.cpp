@@ -22,7 +22,7 @@ bool Runtime::exists() { return theRuntime != nullptr; }
 
 Runtime::Runtime(Engine& engine)
     : engine(engine),
-      // without a window somebody turns the clock by hand, and wants the same to happen each time
+      // without a window this is a test, which advances the time itself and needs the same order in every run
       worker(std::make_unique<Worker>(
           engine.timers(), engine.platform().window->hasGl() ? Worker::Pace::free : Worker::Pace::inStep)),
       console(std::make_unique<DeveloperConsole>()), profiler(std::make_unique<ProfilerTree>()),

@@ -17,8 +17,8 @@ class TextureCache;
 class UIManager;
 class Worker;
 
-/// Everything behind ORVO, Console, Profiler and Assets: the in-house engine as one object. The application
-/// makes it on the display engine before anything else, a test makes one for itself, and nothing survives it.
+/// The objects behind ORVO, Console, Profiler and Assets. The application creates a Runtime right after the
+/// display engine, and each test creates its own; all state ends with it.
 class Runtime {
 public:
     explicit Runtime(Engine& engine);
@@ -29,15 +29,17 @@ public:
 
     Engine& engine;
     Random random = Random::unpredictable();
-    ClassRegistry classes; ///< what layouts and tables may name; the display kinds are in it from the start
-    /// Code that a "movie" resource makes known: classes linked into the program, by the name of their package.
+    /// The classes that layouts and tables can name; contains the display classes from the start
+    ClassRegistry classes;
+    /// Classes that a "movie" resource registers. They are linked into the program; the key is their package's
+    /// name.
     std::map<std::string, std::function<void(ClassRegistry&)>> modules;
 
-    std::unique_ptr<Worker> worker; ///< decodes beside the main loop
+    std::unique_ptr<Worker> worker; ///< decodes files on other threads
     std::unique_ptr<DeveloperConsole> console;
     std::unique_ptr<ProfilerTree> profiler;
     std::unique_ptr<TextureCache> textures;
-    std::unique_ptr<AddressPictures> pictures; ///< for the image loaders of the controls
+    std::unique_ptr<AddressPictures> pictures; ///< loads pictures for the controls' image loaders
     Ref<ResourceManager> resourceManager;
     Ref<UIManager> uiManager;
     std::string locale;

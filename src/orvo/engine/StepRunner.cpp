@@ -24,12 +24,13 @@ void StepRunner::Done::operator()() const {
 void StepRunner::add(std::string name, Run run) { _steps.push_back({std::move(name), std::move(run)}); }
 
 void StepRunner::next() {
-    // a step that ends inside its own start comes back here: the loop below goes on, the stack doesn't grow
+    // if a step ends while it is being started, the loop below runs the next one, so that the stack doesn't
+    // grow
     if (_running || _starting) return;
     auto self = _self;
     while (!_running) {
         if (_steps.empty()) {
-            // copied, since what it calls may replace it or end this runner
+            // copied, because the callback may replace onIdle or destroy this runner
             if (auto idle = onIdle) idle();
             return;
         }
@@ -53,7 +54,7 @@ void StepRunner::next() {
 }
 
 void StepRunner::clear() {
-    // their captures may hold what looks back here
+    // moved out first, because destroying the steps' captures may call this runner
     auto dropped = std::move(_steps);
     _steps.clear();
 }

@@ -6,23 +6,23 @@
 
 namespace dunmire {
 
-/// Runs steps one at a time, the next when the running one has reported its end.
+/// Runs steps one at a time; the next one starts when the running step reports its end.
 ///
 ///     _steps.add("open lobby", [this](StepRunner::Done done) { openSoon(done); });
 ///     _steps.next();
 ///
-/// Whoever queues decides when the first step starts; from then on the end of one starts the next, inside the
-/// call that reports it (or, when that comes from the start of the step itself, right after it). A report of a
-/// step that is no longer the running one does nothing, so a step that was abandoned may report as late as it
-/// likes. One that throws is logged, has ended, and the queue goes on.
+/// Call next() to start the first step. After that, the report of a step's end starts the next step at once,
+/// or, if it comes while the step is still being started, right after that. A report of a step that is not
+/// running any more is ignored, so abandoned steps may report late. If a step throws, the exception is logged
+/// and the queue goes on.
 class StepRunner {
 public:
-    /// Tells that the step has ended. Copies are the same report: only the first call counts.
+    /// Reports the end of a step. Only the first call counts, also among copies.
     class Done {
     public:
         Done() = default;
         void operator()() const;
-        /// Whether the step is still the running one.
+        /// True while the step is the running one.
         bool waiting() const;
         explicit operator bool() const { return waiting(); }
 
@@ -38,22 +38,23 @@ public:
     ~StepRunner();
     StepRunner(const StepRunner&) = delete;
 
-    /// The name is for the log, should the step fail.
+    /// The name appears in the log if the step fails.
     void add(std::string name, Run run);
-    /// Starts the oldest waiting step. Does nothing while one runs or the gate is closed.
+    /// Starts the oldest waiting step. Does nothing if a step is running or the gate returns false.
     void next();
 
-    void clear();   ///< drops the waiting steps; the running one goes on
-    void abandon(); ///< forgets the running step, without starting the next
+    void clear();   ///< drops the waiting steps; the running one continues
+    void abandon(); ///< ignores the running step from now on, without starting the next one
 
     bool running() const { return _running != 0; }
     size_t waiting() const { return _steps.size(); }
 
-    /// Asked before each start; while it says no, steps wait for the next call of next().
+    /// Called before each start. If it returns false, the steps wait until next() is called again.
     std::function<bool()> gate;
-    /// Called by next() when nothing runs and nothing waits.
+    /// Called by next() if no step is running or waiting.
     std::function<void()> onIdle;
-    /// Called when a step has thrown, before the next one starts; without it the message is only logged.
+    /// Called with the message if a step throws, before the next one starts. Without it the message is only
+    /// logged.
     std::function<void(const std::string& message)> onFailed;
 
 private:

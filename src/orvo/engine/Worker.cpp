@@ -5,7 +5,7 @@
 namespace dunmire {
 
 namespace {
-// as many as downloads run at once; more would only take the cores from the frame
+// as many as there are downloads at a time; more would only slow down the main loop
 constexpr size_t MOST_THREADS = 3;
 }
 
@@ -49,7 +49,7 @@ void Worker::run() {
             job->work();
         } catch (const std::exception&) {
         }
-        // what it held is destroyed here, not in the middle of a frame
+        // destroy the captures on this thread, because freeing large data takes time
         job->work = nullptr;
         lock.lock();
         job->finished = true;
@@ -59,7 +59,7 @@ void Worker::run() {
 }
 
 void Worker::deliver() {
-    // what is given from here on belongs to the next turn
+    // only the present jobs, because a callback may add jobs that belong to the next turn
     for (size_t left = _jobs.size(); left > 0; --left) {
         auto job = _jobs.front();
         {

@@ -11,19 +11,19 @@
 
 namespace dunmire {
 
-/// Does heavy work, mostly decoding, beside the main loop. What follows on it runs between two frames, and in
-/// the order in which the work was given, whatever was done first.
+/// Does long work, mostly decoding, on other threads. The callbacks run between two frames, in the order in
+/// which the jobs were added, whichever is finished first.
 class Worker {
 public:
     enum class Pace {
-        free,   ///< a turn of the main loop takes what is ready
-        inStep, ///< it waits for what was given before it: tests see the same each time
+        free,   ///< the main loop takes finished jobs and never waits
+        inStep, ///< the main loop waits for each job, so that tests have the same order in every run
     };
     Worker(Timers& timers, Pace pace);
-    ~Worker(); ///< what has not been delivered is dropped
+    ~Worker(); ///< jobs whose callback hasn't run are dropped
 
-    /// The work runs on another thread, so it must hold nothing that Refs or Values share; `done` never leaves
-    /// this one. An exception in the work is lost: let the result tell.
+    /// `work` runs on another thread, so it must not contain Refs or Values that are used elsewhere. `done`
+    /// runs on this thread. An exception in `work` is dropped, so report errors in the result.
     void add(std::function<void()> work, std::function<void()> done);
     size_t pending() const { return _jobs.size(); }
 
@@ -36,7 +36,8 @@ private:
     void deliver();
     void schedule();
 
-    std::deque<std::shared_ptr<Job>> _jobs; ///< in the order of delivery; only this thread adds and removes
+    /// In the order of their callbacks; only the main thread adds and removes jobs
+    std::deque<std::shared_ptr<Job>> _jobs;
     std::deque<std::shared_ptr<Job>> _waiting;
     std::mutex _mutex;
     std::condition_variable _given, _finished;

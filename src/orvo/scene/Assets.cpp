@@ -20,7 +20,7 @@ constexpr std::string_view SEPARATOR = "::";
 struct RegionName {
     std::string atlas, region;
 };
-/// Empty for a name that stands for a resource of its own.
+/// None if the name has no "::", so that it names a whole resource.
 std::optional<RegionName> split(const std::string& name) {
     const size_t at = name.find(SEPARATOR);
     if (at == name.npos) return {};
@@ -51,7 +51,7 @@ Ref<Texture> TextureCache::texture(const std::string& name) {
     } else {
         made = create(ORVO::resourceManager().getData(name));
     }
-    // what is missing may still be on its way
+    // a missing texture isn't remembered, because it may still be loading
     if (made) _textures[name] = made;
     return made;
 }
@@ -68,7 +68,7 @@ Ref<TextureAtlas> TextureCache::atlas(const std::string& name) {
     if (!texture) return {};
     auto atlas = TextureAtlas::create(texture, xml->source());
     if (!atlas) logError(name + ": " + atlas.error());
-    // a faulty one is remembered too, or every request would read it again
+    // a faulty atlas is remembered as null, so that it isn't parsed with every request
     return _sources[name].atlas = atlas ? *atlas : Ref<TextureAtlas>();
 }
 

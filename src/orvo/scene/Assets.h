@@ -8,38 +8,40 @@
 
 namespace dunmire {
 
-/// Textures, atlases and bitmap fonts by name, made from the loaded resources when they are asked for first and
-/// kept until somebody disposes them here by name. A region of an atlas is "atlas::region".
+/// Textures, atlases and bitmap fonts by name. They are created from the loaded resources on first use and kept
+/// until they are disposed here by name. "atlas::region" names a region of an atlas.
 ///
-/// What is still shown when its texture is disposed stays safe, and shows nothing.
+/// Display objects may still use a disposed texture; they show nothing.
 class Assets {
 public:
     Assets() = delete;
-    /// A texture that must be there: a missing one is empty, and an error in the log, once for each name.
+    /// The texture, which must exist. If it doesn't, returns null and logs an error, once for each name.
     static Ref<Texture> getTexture(const std::string& name);
-    static Ref<Texture> findTexture(const std::string& name); ///< empty when there is none, or none yet
-    /// Logs an error, once for each name: the pack lacks a "texture" or "sound" that the code needs.
+    /// Null if the texture doesn't exist or isn't loaded yet
+    static Ref<Texture> findTexture(const std::string& name);
+    /// Logs that the pack lacks a "texture" or "sound" that the code needs; once for each name.
     static void reportMissing(const std::string& kind, const std::string& name);
     static bool hasTexture(const std::string& name) { return bool(findTexture(name)); }
     static Ref<TextureAtlas> getTextureAtlas(const std::string& name);
     static Ref<BitmapFont> getBitmapFont(const std::string& name);
     static std::vector<std::string> getTextureNames(const std::string& prefix = {});
-    /// A prefix, or a JSON list of them. Without "::" it goes through all that is loaded.
+    /// All textures whose names begin with a prefix, or with one of a JSON list. Without "::" it searches all
+    /// loaded resources.
     static std::vector<Ref<Texture>> getAllTextures(const std::string& prefix = {});
 
     static void dispose(const std::string& name);
-    static void disposeMatch(std::string_view part);          ///< every texture with this in its name
-    static void disposeTextureAtlas(const std::string& name); ///< with its regions
-    /// The same, for a font that windows use again and again: its picture is made ready for the next.
+    static void disposeMatch(std::string_view part);          ///< every texture whose name contains this text
+    static void disposeTextureAtlas(const std::string& name); ///< the atlas and its regions
+    /// Disposes a font that will be used again soon, and prepares its picture for the next use.
     static void retire(const std::string& fontName);
     static void disposeAll();
-    /// Keeps a texture made elsewhere. A name that is taken is an error.
+    /// Adds a texture that other code has created. Throws if the name is taken.
     static void push(const std::string& name, Ref<Texture> texture);
 
     static bool generateMipMaps();
-    static void setGenerateMipMaps(bool value); ///< for what is made from now on
+    static void setGenerateMipMaps(bool value); ///< for textures that are created from now on
 
-    // To find what a screen leaves behind: the first before it opens, the second when it has gone.
+    // for finding leaks: call the first before a screen opens, the second after it is disposed
     static void createSampleTexture();
     static void diffTexture();
 };

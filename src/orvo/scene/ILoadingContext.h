@@ -2,12 +2,12 @@
 
 namespace dunmire {
 
-/// What a loading screen offers to whoever loads behind it.
+/// A loading screen, as seen by the code that loads behind it.
 class ILoadingContext {
 public:
-    virtual double progressValue() const = 0; ///< what is shown, 0 to 1
+    virtual double progressValue() const = 0; ///< the displayed progress, 0 to 1
     virtual void setProgressValue(double value) = 0;
-    /// Lets its decorations fade before it is closed.
+    /// Fades the decorations out before the screen is closed.
     virtual void closeLoadingContext() = 0;
 
 protected:

@@ -5,7 +5,7 @@ namespace dunmire {
 
 class Sprite;
 
-/// A screen that has something to show.
+/// A screen with display objects.
 class ISceneContext : public IContext {
 public:
     virtual Sprite* root() const = 0;

@@ -11,11 +11,11 @@ namespace dunmire {
 
 class ResourceManager;
 
-/// What Assets hands out.
+/// The object behind Assets.
 class TextureCache {
 public:
     Ref<Texture> texture(const std::string& name);
-    void reportMissing(const std::string& what); ///< in the log, once for each name
+    void reportMissing(const std::string& what); ///< logs an error, once for each name
     Ref<TextureAtlas> atlas(const std::string& name);
     Ref<BitmapFont> font(const std::string& name);
     std::vector<std::string> names(const std::string& prefix);
@@ -41,7 +41,7 @@ private:
     Ref<Texture> create(const Value& resource) const;
 
     std::unordered_map<std::string, Ref<Texture>> _textures;
-    std::map<std::string, Source> _sources; ///< an atlas or a font, whichever was asked for first
+    std::map<std::string, Source> _sources; ///< atlases and fonts by resource name
     std::set<std::string> _sample, _missing;
 };
 

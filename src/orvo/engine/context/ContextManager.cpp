@@ -14,7 +14,7 @@ namespace {
 enum Step { CREATE, OPEN, CLOSE, DISPOSE };
 constexpr const char* COMPLETED[] = {UIEvent::CREATE_COMPLETED, UIEvent::OPEN_COMPLETED,
                                      UIEvent::CLOSE_COMPLETED, UIEvent::DISPOSE_COMPLETED};
-/// The next turn of the main loop.
+/// seconds until the next turn of the main loop
 constexpr double SOON = 0.001;
 }
 
@@ -61,7 +61,7 @@ void ContextManager::dispose(std::string_view name, const Value& args) {
 void ContextManager::disposeAll() {
     _maskCount = 0;
     _steps.clear();
-    // its mask request went with the count
+    // _maskCount is 0 already, so the running step must not release its mask request again
     if (_current) _current->masked = false;
     for (const auto& [name, context] : _contexts) dispose(name);
     takeMaskOff();
@@ -83,7 +83,7 @@ void ContextManager::start(const std::shared_ptr<Process>& process, StepRunner::
     _done = std::move(done);
     Ref<IContext> context(getContext(process->name));
     if (!context) {
-        // an earlier step has disposed of it
+        // an earlier step has disposed the context
         releaseMask();
         return _done();
     }
@@ -112,7 +112,7 @@ void ContextManager::context_onCompleted(Event& event) {
         event.target()->removeListeners();
         auto forgotten = _contexts.extract(name);
     }
-    // listeners may queue more, and even end this
+    // held, because listeners may queue more steps or release this manager
     Ref<ContextManager> self(this);
     const StepRunner::Done done = _done;
     dispatch(event.type(), name);
@@ -139,7 +139,7 @@ void ContextManager::showMask(double maskExpiration) {
     if (maskExpiration > 0) {
         _expiry = _expiries.after(maskExpiration, [this] { takeMaskOff(); });
     } else {
-        // covered until it is released: no earlier request may uncover it in between
+        // an earlier request's timer must not hide the mask before this request is released
         _expiries.end();
         _expiry = 0;
     }

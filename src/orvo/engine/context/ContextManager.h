@@ -9,22 +9,22 @@ namespace dunmire {
 
 class DisplayObject;
 
-/// The application's screens by name. Their steps run one after another; whoever asks for one only queues it,
-/// and learns of its end from the manager's events: "create_completed", "open_completed", "close_completed" and
-/// "dispose_completed" with the screen's name, and "complete" when nothing is left to do.
+/// The application's screens by name. create(), open(), close() and dispose() only queue a step; steps run one
+/// after another. When a step is done, the manager dispatches "create_completed", "open_completed",
+/// "close_completed" or "dispose_completed" with the screen's name, and "complete" when the queue is empty.
 ///
-/// It also keeps the mask that covers the screen while something is being built: counted, so that several can
-/// share it, and taken off by a timer should nobody do it.
+/// It also shows the mask that covers the display while a screen is being created. Requests are counted, so
+/// that several callers can share the mask, and a timer removes it if hideMask() is never called.
 class ContextManager : public EventDispatcher {
 public:
     explicit ContextManager(Ref<DisplayObject> mask = {});
     ~ContextManager() override;
 
     struct Adding {
-        bool create = true;       ///< queues its creation, unless it is created already
-        bool needShowMask = true; ///< covers the screen until that is done
+        bool create = true;       ///< queues the creation, unless the context is already created
+        bool needShowMask = true; ///< shows the mask until the context is created
     };
-    /// A name that is taken is an error.
+    /// Registers a context. Throws if the name is taken.
     void addContext(const std::string& name, Ref<IContext> context, Adding adding);
     void addContext(const std::string& name, Ref<IContext> context) {
         addContext(name, std::move(context), {});
@@ -36,21 +36,22 @@ public:
     }
     bool hasContext(std::string_view name) const { return getContext(name); }
 
-    // Names that are not registered are passed over in silence.
+    // unknown names are ignored
     void create(std::string_view name, const Value& args = {}, bool needShowMask = true);
     void open(std::string_view name, const Value& args = {});
     void close(std::string_view name, const Value& args = {});
     void dispose(std::string_view name, const Value& args = {});
     void disposeAll();
-    /// Whether steps wait behind the running one.
+    /// True if further steps wait behind the running one.
     bool isBusy() const { return _steps.waiting() > 0; }
 
     static constexpr double MASK_EXPIRATION = 10000;
-    /// Covers the screen for so many milliseconds at most; 0 until it is released, whoever asked before.
+    /// Shows the mask for at most this many milliseconds; with 0 until hideMask(), whatever earlier requests
+    /// asked for.
     void showMask(double maskExpiration = MASK_EXPIRATION);
     void hideMask(bool force = false);
 
-    /// Puts every screen back to its edge, after the screen was scaled anew.
+    /// Aligns all screens again after the display's scale has changed.
     void align();
 
 private:
@@ -58,7 +59,7 @@ private:
         int type;
         std::string name;
         Value args;
-        bool masked = false; ///< holds a mask request
+        bool masked = false; ///< the step has shown the mask and must release it
     };
     bool add(int type, std::string_view name, const Value& args, bool masked = false);
     void start(const std::shared_ptr<Process>& process, StepRunner::Done done);
@@ -75,7 +76,7 @@ private:
 
     Ref<DisplayObject> _mask;
     int _maskCount = 0;
-    Timers::Id _expiry = 0; ///< of the latest request; earlier ones run on
+    Timers::Id _expiry = 0; ///< timer of the latest request; timers of earlier requests go on
     TimerScope _expiries, _timers;
 };
 

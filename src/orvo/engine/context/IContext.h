@@ -3,11 +3,12 @@
 
 namespace dunmire {
 
-/// The life of a screen, as the context manager leads it. Each step is asked for by the first function of its
-/// pair, ends with an event ("create_completed" ...), and calls the second just before that.
+/// The four steps in a screen's life, run by the context manager. create(), open(), close() and dispose() start
+/// a step. When it is done, onCreated(), onOpened(), onClosed() or onDisposed() is called, then the event
+/// ("create_completed" ...) is dispatched.
 class IContext : public EventDispatcher {
 public:
-    /// In place of a step's event when it cannot be completed; the data is the event's name.
+    /// Dispatched instead of a step's event if the step can't be completed; data: the name of that event.
     static constexpr const char* STEP_FAILED = "step_failed";
 
     virtual void create(const Value& args = {}) = 0;
@@ -25,7 +26,7 @@ public:
 
 protected:
     friend class ContextManager;
-    // for the manager, which knows earlier than the screen what is queued for it
+    // set by the context manager when it queues a step, before the screen itself starts it
     virtual void setIsOpened(bool value) = 0;
     virtual void setDisposed(bool value) = 0;
 };

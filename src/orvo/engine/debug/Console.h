@@ -10,11 +10,11 @@ namespace dunmire {
 
 class Stage;
 
-/// What runs when a command is called. Typed arguments arrive as text.
+/// A console command. Arguments that a developer types are passed as text.
 struct ConsoleCommand {
     std::function<void(const Value& arguments)> run;
-    int parameters = 0; ///< more arguments than these are an error, and so are fewer, but for the optional ones
-    int optional = 0;   ///< how many of them, from the last, may be left out
+    int parameters = 0; ///< number of arguments; any other number is an error, except for omitted optional ones
+    int optional = 0;   ///< how many of the last arguments can be omitted
 
     ConsoleCommand(int parameters, std::function<void(const Value& arguments)> run, int optional = 0)
         : run(std::move(run)), parameters(parameters), optional(optional) {}
@@ -22,24 +22,24 @@ struct ConsoleCommand {
     ConsoleCommand(F run) : run([run = std::move(run)](const Value&) { run(); }) {}
 };
 
-/// The log, and the panel above everything in which developers read it and type commands. Screens register the
-/// commands that open them, and others call these by name; letter case doesn't matter in names.
+/// The log, and the developer console, a panel above everything that shows the log and runs commands. Screens
+/// register the commands that open them, and other code calls these by name, in any letter case.
 class Console {
 public:
     Console() = delete;
-    /// A second call does nothing.
+    /// Creates the panel. A second call does nothing.
     static void initialize(Stage& stage, bool showButton = true);
 
     static void println(std::string_view text, std::string_view type = LogType::DEBUG) { logLine(type, text); }
 
     using Registration = unsigned;
-    /// Replaces the command of that name, if there is one.
+    /// Replaces an existing command of the same name. Returns the registration, for unregisterCommand().
     static Registration registerCommand(std::string_view command, ConsoleCommand callback);
-    /// With a registration, only as long as nobody has replaced it since.
+    /// With a registration, the command is only removed if it hasn't been replaced since then.
     static void unregisterCommand(std::string_view command, Registration own = 0);
     static void modifyCommand(std::string_view command, ConsoleCommand callback);
     static bool hasCommand(std::string_view command);
-    /// A command that fails or isn't there is an Error line, nothing more.
+    /// Calls a command. If it is unknown or fails, an error is logged.
     template <typename... Arguments>
     static void callCommand(std::string_view command, Arguments&&... arguments) {
         call(command, Value::list({Value(std::forward<Arguments>(arguments))...}));
@@ -50,7 +50,7 @@ public:
     static void hide();
     static bool visible();
     static void setFontSize(int size);
-    /// The "show" toggle in the corner.
+    /// Shows or hides the "show" button in the corner.
     static void setShowButtonVisible(bool value, float alpha = 1);
 };
 

@@ -30,19 +30,19 @@ Color colorOf(std::string_view type) {
 struct Size {
     float width, height;
 };
-/// An iPhone's stage has not yet its full size when the program starts.
+/// The size for the panel. On an iPhone it is the screen's, because the stage isn't full-size yet at the start.
 Size panelSize(const Stage& stage, const Device::Facts& device) {
     if (device.os.find("iPhone") != std::string::npos)
         return {float(device.screenWidth), float(device.screenHeight)};
     return {stage.stageWidth(), stage.stageHeight()};
 }
 
-/// Fails like the command itself when the number of arguments doesn't do.
+/// Throws if the number of arguments is wrong, like a command that fails.
 void runCommand(const ConsoleCommand& command, const Value& arguments) {
     const int count = int(arguments.size());
     if (count > command.parameters || count < command.parameters - command.optional)
         throw std::runtime_error(fmt::format("{} arguments, expected {}", count, command.parameters));
-    // copied, since it may replace itself
+    // copied, because the command may replace itself
     const auto run = command.run;
     run(arguments);
 }

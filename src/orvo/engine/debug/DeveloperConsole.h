@@ -7,8 +7,8 @@
 
 namespace dunmire {
 
-/// What Console hands out: the commands, the log lines and the panel that shows them. From initialize() on,
-/// every log line of the program comes here, and nowhere else.
+/// The object behind Console: commands, and the panel with the log. After initialize() it receives all log
+/// lines of the program, and stderr gets none.
 class DeveloperConsole : public Object {
 public:
     DeveloperConsole();

@@ -6,18 +6,18 @@
 
 namespace dunmire {
 
-/// Measures how long named sections of work take, one inside the other, and prints them to the log.
+/// Measures the duration of named, nested sections of work and prints them to the log.
 class Profiler {
 public:
     Profiler() = delete;
     static void enter(const std::string& name);
-    static void exit(const std::string& name); ///< any other than the latest open one is an error
-    /// Makes an open section the latest again, after something inside it has failed.
+    static void exit(const std::string& name); ///< throws if it isn't the latest open section
+    /// Closes all sections inside an open one, because one of them has failed without calling exit().
     static void returnTo(const std::string& name);
     static void report();
 };
 
-/// What the profiler has measured; sections of one name inside the same section count together.
+/// The measured times. Sections with the same name inside the same section are added up.
 class ProfilerTree {
 public:
     ProfilerTree();

@@ -13,7 +13,7 @@ TextFormat textFormat(float size, Color color = 0) {
     return {.size = size, .color = color, .horizontal = Align::start, .vertical = Align::start};
 }
 
-/// A command's button. It dispatches "triggered" when it is pressed and let go.
+/// The button of a command. Dispatches "triggered" when it was pressed and released.
 class ConsoleButton : public Sprite {
 public:
     explicit ConsoleButton(const std::string& label) {
@@ -71,10 +71,10 @@ ConsoleLog::ConsoleLog(float width, float height)
 }
 
 void ConsoleLog::print(std::string text, Color color) {
-    // a packet can have a megabyte; in pieces, only what is in sight has to be laid out
+    // a packet can be a megabyte long; split it, so that only the visible pieces need a layout
     constexpr size_t piece = 1000;
     while (text.size() > piece) {
-        // bytes that are no text have no beginning of a character
+        // invalid UTF-8 may have no beginning of a character nearby, so split it at a fixed position
         const size_t end = std::max(characterBefore(text, piece), piece - 3);
         _lines.push_back({text.substr(0, end), color});
         text.erase(0, end);
@@ -82,7 +82,7 @@ void ConsoleLog::print(std::string text, Color color) {
     _lines.push_back({std::move(text), color});
     while (_lines.size() > MOST_LINES) {
         _lines.pop_front();
-        if (_first > 0) --_first; // the same lines stay in sight
+        if (_first > 0) --_first; // keep the same lines in sight
     }
     _changed = true;
 }
@@ -153,7 +153,7 @@ void ConsoleLog::arrange() {
     }
     float y = bottom;
     for (_first = _lines.size(); y > EDGE && _first > 0;) y = addLine(--_first, y, true);
-    // too few to fill it: they stand at the top
+    // too few lines to fill the panel: align them to the top
     if (y > EDGE) _texts->setY(EDGE - y);
 }
 
@@ -193,7 +193,7 @@ void ConsoleInput::select(size_t from) {
 
 void ConsoleInput::setFocused(bool focused) {
     if (std::exchange(_focused, focused) == focused) return;
-    // on a phone this brings up the keyboard
+    // opens the keyboard on a phone
     Engine::current().platform().window->setTextInput(focused);
     arrange();
 }
@@ -208,13 +208,13 @@ void ConsoleInput::resize(float width, float height) {
     _height = height;
     _box->resize(width, height);
     _window->resize(width, height);
-    // larger letters than the line would be cut off
+    // smaller if needed, so that the line doesn't cut letters off
     _field->setFormat(textFormat(std::min(_fontSize, height * 0.75f)));
     arrange();
 }
 
 float ConsoleInput::widthOf(std::string_view text) const {
-    // the mark behind it makes blanks at the end count
+    // measured with a "|" behind it, because blanks at the end don't count
     auto measured = [&](std::string part) {
         auto field = make<TextField>(0.f, 0.f, std::move(part), _field->format());
         field->setWordWrap(false);
@@ -228,7 +228,7 @@ void ConsoleInput::arrange() {
     _field->setText(_text);
     const float caret = widthOf(std::string_view(_text).substr(0, _caret));
     const float anchor = _anchor == _caret ? caret : widthOf(std::string_view(_text).substr(0, _anchor));
-    // the place where one types stays in sight
+    // scroll the line so that the caret is visible
     const float start = std::min(3.f, _width - 6 - caret);
     _field->setPosition(start, (_height - _field->height()) / 2);
     _selection->setPosition(start + std::min(caret, anchor), 2);
@@ -247,7 +247,7 @@ void ConsoleInput::replaceSelection(std::string_view text) {
 
 void ConsoleInput::stage_onKeyDown(KeyEvent& event) {
     if (!_focused || !stage()) return;
-    // the game below must not take it for its own
+    // the game must not react to keys typed here
     event.preventDefault();
     auto move = [&](size_t to) {
         _caret = to;

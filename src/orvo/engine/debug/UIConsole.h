@@ -11,7 +11,7 @@
 
 namespace dunmire {
 
-/// A rectangle with a thin dark edge.
+/// A rectangle with a thin dark border.
 class ConsoleBox : public Sprite {
 public:
     ConsoleBox(float width, float height, Color color);
@@ -22,7 +22,7 @@ private:
     Ref<Quad> _edge, _inside;
 };
 
-/// The latest lines of text in colours, of which only those in sight are laid out.
+/// The latest log lines in colours. Only visible lines have a text field.
 class ConsoleLog : public Sprite {
 public:
     static constexpr size_t MOST_LINES = 20000; ///< a spin writes about 6 KB
@@ -35,8 +35,8 @@ public:
     void print(std::string text, Color color);
     void setFontSize(float size);
     void resize(float width, float height);
-    void scrollDown(); ///< to the end; from then on it follows new lines
-    void scrollUp();   ///< to the very first line
+    void scrollDown(); ///< to the last line; then new lines scroll it on
+    void scrollUp();   ///< to the first line
     bool atEnd() const { return _atEnd; }
 
 private:
@@ -47,7 +47,7 @@ private:
     void onTouch(TouchEvent& event);
 
     std::deque<Line> _lines;
-    size_t _first = 0; ///< the topmost line in sight, unless it stands at the end
+    size_t _first = 0; ///< index of the topmost visible line; not used while _atEnd is set
     bool _atEnd = true, _changed = true;
     float _width, _height, _fontSize = 12, _drag = 0;
     Ref<ConsoleBox> _box;
@@ -55,13 +55,13 @@ private:
     Ref<Quad> _window;
 };
 
-/// One line in which a developer types.
+/// The input line of the console.
 class ConsoleInput : public Sprite {
 public:
     ConsoleInput(float width, float height);
     const std::string& text() const { return _text; }
     void setText(std::string text);
-    /// From a position to the end, and what is typed next takes the place of that.
+    /// Selects the text from a position to the end, so that typing replaces it.
     void select(size_t from);
     bool focused() const { return _focused; }
     void setFocused(bool focused);
@@ -77,7 +77,7 @@ private:
     void stage_onTouch(TouchEvent& event);
 
     std::string _text;
-    size_t _caret = 0, _anchor = 0; ///< the selection lies between them
+    size_t _caret = 0, _anchor = 0; ///< byte positions; the text between them is selected
     bool _focused = false;
     float _width, _height, _fontSize = 12;
     Ref<ConsoleBox> _box;
@@ -85,7 +85,7 @@ private:
     Ref<TextField> _field;
 };
 
-/// The panel of the developer console: the log, the input line below it, and a button for each command.
+/// The panel of the developer console: log, input line, and a button for each command.
 class UIConsole : public Sprite {
 public:
     UIConsole(float width, float height);

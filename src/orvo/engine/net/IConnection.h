@@ -7,12 +7,12 @@ namespace dunmire {
 
 class Service;
 
-/// Commands to a server, by number, and the services that take its answers.
+/// Sends commands to a server by number, and passes the answers to the registered services.
 class IConnection {
 public:
     virtual void connect() = 0;
     virtual void disconnect() = 0;
-    /// The session that all later packets carry; none and none without one.
+    /// Sets the session that all later packets contain; empty values mean no session.
     virtual void initialize(const Value& token, const Value& ssid) = 0;
 
     using OnResult = std::function<void(int error, const Value& data)>;

@@ -18,10 +18,11 @@ namespace {
 
 constexpr double LOCAL_ANSWER = 500;
 constexpr size_t LARGEST_ANSWER = 32 << 20;
-/// Milliseconds. Services that lose their patience earlier say so themselves; a spin waits for half a minute.
+/// Timeout in milliseconds. Services with a shorter timeout have their own timer; a spin waits for half a
+/// minute.
 constexpr double PATIENCE = 60000;
 
-/// A service made of two functions.
+/// A service that calls the two functions of registerCallback().
 class DefaultService : public Service {
 public:
     DefaultService(int cmdId, IConnection::OnResult onResult, IConnection::DebugService debugService)
@@ -114,8 +115,8 @@ void JSONConnection::call(int cmdId, const Value& data) {
     _packet.addCommand(Command::pack(cmdId, data));
 }
 
-/// Nothing is sent before the next frame, since more commands may follow. A timer would not do: while something
-/// is loading, many run out between two frames.
+/// Sends the packet in the next frame, so that it can contain all commands of this one. It doesn't use a timer,
+/// because timers may run several times between two frames while files are loading.
 void JSONConnection::start(size_t added) {
     if (_isBusy || _packet.length() + added == 0) return;
     _isBusy = true;
@@ -165,7 +166,7 @@ void JSONConnection::loader_onComplete(HttpAnswer& answer) {
     const unsigned session = _session;
     for (const Command& command : commands) {
         doCommandCallback(command.cmdId(), command);
-        // a result may end the session; what is left belongs to nobody then
+        // if the result's listeners have disconnected, drop the remaining commands
         if (session != _session) return;
     }
     finish();
@@ -175,7 +176,7 @@ void JSONConnection::doCommandCallback(int cmdId, const Command& command) {
     const Value shown = redact(Value::object({{"cid", cmdId}, {"data", command.data()}}));
     Console::println(
         fmt::format("received cmd = {}, error = {}, data = {}", cmdId, command.error(), toJson(shown["data"])));
-    // held, since its result may unregister it
+    // held, because its result may unregister the service
     Ref<Service> service(getService(cmdId));
     guarded([&] {
         if (service) {
@@ -190,7 +191,7 @@ void JSONConnection::noneServiceCallback(int cmdId, int, const Value&) {
     Console::println(fmt::format("none service cmd = {}", cmdId), LogType::WARNING);
 }
 
-/// In place of the server, the services answer what they were asked.
+/// In debug mode the services answer their own commands, without a server.
 void JSONConnection::doDebugService(const Value& packet) {
     Ref<JSONConnection> self(this);
     const unsigned session = _session;
@@ -213,7 +214,7 @@ void JSONConnection::finish() {
     start(0);
 }
 
-/// The connection stays busy, so nothing more is sent until whoever owns it has disconnected it.
+/// Dispatches the error. The connection stays busy, so that nothing is sent until its owner calls disconnect().
 void JSONConnection::fail(const std::string& type, const std::string& text, int id) {
     if (type != "error") Console::println(text, LogType::ERROR);
     Ref<JSONConnection> self(this);

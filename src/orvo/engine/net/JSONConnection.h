@@ -12,11 +12,12 @@ namespace dunmire {
 class HttpJob;
 struct HttpAnswer;
 
-/// Speaks with the game server: gathers all commands of a frame, and all that come up while a packet is on its
-/// way, into one packet, posts it, and hands each answered command to the service of its number.
+/// The connection to the game server. It collects the commands of a frame, or of the time until the last packet
+/// is answered, posts them as one packet, and passes each answer to the service with its number.
 ///
-/// One packet is on its way at a time. Every failure is an ErrorEvent ("error", "ioError", "securityError"),
-/// after which nothing is sent until disconnect() and connect(). In debug mode the services answer themselves.
+/// Only one packet is sent at a time. Every failure dispatches an ErrorEvent ("error", "ioError",
+/// "securityError"); then nothing is sent until disconnect() and connect(). In debug mode the services answer
+/// themselves.
 class JSONConnection : public EventDispatcher, public IConnection {
 public:
     JSONConnection(std::string gateway, bool debugMode);
@@ -32,13 +33,13 @@ public:
     void call(int cmdId, const Value& data = {}) override;
 
     bool debugMode() const { return _debugMode; }
-    bool isBusy() const { return _isBusy; } ///< commands wait for the next frame, or for their answer
+    bool isBusy() const { return _isBusy; } ///< commands wait for the next frame or for their answer
     const std::string& gateway() const { return _gateway; }
     Value getAuthParam() const { return _packet.getAuthParam(); }
 
 protected:
     virtual void sendData(const Value& packetData);
-    /// An answer that no service waits for.
+    /// Called for an answer without a registered service.
     virtual void noneServiceCallback(int cmdId, int error, const Value& data);
 
 private:
@@ -54,11 +55,12 @@ private:
     const std::string _gateway;
     const bool _debugMode;
     bool _connected = false, _isBusy = false;
-    unsigned _session = 0; ///< raised by disconnect: what belongs to an earlier one does nothing any more
+    /// Incremented by disconnect(), so that answers and callbacks of an earlier session are ignored
+    unsigned _session = 0;
     Packet _packet;
     std::map<int, Ref<Service>> _service;
     Ref<HttpJob> _job;
-    unsigned _commands[2] = {}; ///< its registrations with the console
+    unsigned _commands[2] = {}; ///< registrations of its console commands
     TimerScope _timers;
 };
 

@@ -26,7 +26,7 @@ void Service::onAnswer(OnAnswer onAnswer) {
 }
 
 void Service::answer(int error, const Value& data) {
-    if (_waiting.empty()) return; // the answer to a command that the console has sent
+    if (_waiting.empty()) return; // the command was sent from the console
     const auto callbacks = std::move(_waiting.front());
     _waiting.pop_front();
     for (const OnAnswer& callback : callbacks) guarded([&] { callback(error, data); });

@@ -14,7 +14,7 @@ std::string LocalCacheManager::path(const std::string& name) const {
     const int length = EVP_EncodeBlock(reinterpret_cast<unsigned char*>(text.data()),
                                        reinterpret_cast<const unsigned char*>(name.data()), int(name.size()));
     text.resize(size_t(length));
-    // "/" in the text makes sub-folders, which is fine; more than file systems take is not
+    // "/" in the Base64 text creates subfolders, which is allowed, but file systems limit the length of a name
     constexpr size_t longest = 240;
     return text.empty() || text.size() > longest ? std::string() : _folder + "/" + text;
 }
@@ -55,7 +55,7 @@ LocalCacheManager::~LocalCacheManager() {
     if (_removing.joinable()) _removing.join();
 }
 
-/// The address of an entry; none of a file that an interrupted write has left.
+/// Decodes an entry's URL; empty for a temporary file that an interrupted write has left.
 static std::string addressOf(const std::string& entry) {
     std::string address(entry.size(), '\0');
     const int length = EVP_DecodeBlock(reinterpret_cast<unsigned char*>(address.data()),
@@ -73,7 +73,7 @@ void LocalCacheManager::removeOldEditions(const std::string& rootPath, std::chro
         }
         _files.removeUnused(_folder, DAYS, [this, &rootPath](const std::string& entry) {
             const std::string address = addressOf(entry);
-            // an address with the time in it is asked for only once
+            // a URL with a time stamp is never requested again
             return _isEnding || (address.starts_with(rootPath) && address.find("?t=") == address.npos);
         });
     });

@@ -11,11 +11,11 @@ namespace dunmire {
 
 class Files;
 
-/// Downloads as files in the folder "resource" of a working directory, each named after its address. Entries
-/// are written whole or not at all, so writing may happen on another thread.
+/// Stores downloads as files in the folder "resource" of a working directory; each file name encodes the URL.
+/// Files are written completely or not at all, so writing on another thread is safe.
 class LocalCacheManager : public IResourceCacheManager {
 public:
-    /// Without a directory, the game's own storage.
+    /// An empty directory means the game's own storage.
     explicit LocalCacheManager(Files& files, const std::string& workDirectory = {});
     ~LocalCacheManager() override;
 
@@ -25,12 +25,12 @@ public:
     void deleteResource(const std::string& name) override;
     std::optional<std::string> getResourcePath(const std::string& name) override;
     void clearAll() override;
-    /// Removes, beside the game and after a while, what has not been used for some days, unless the present
-    /// edition of the content names it: its addresses begin with the root path.
+    /// After a delay, removes files that weren't used for some days, on another thread. Files of the present
+    /// content, whose URLs begin with the root path, are kept.
     void removeOldEditions(const std::string& rootPath, std::chrono::seconds later);
 
 private:
-    /// Empty for an address that no file name can hold.
+    /// The entry's file; empty if the URL is too long for a file name.
     std::string path(const std::string& name) const;
     Files& _files;
     std::string _folder;

@@ -6,21 +6,22 @@
 
 namespace dunmire {
 
-/// A picture, as resources keep it: its file, and until somebody wants to see it, the texture made from that.
-/// So a picture that is on the screen is not in memory a second time.
+/// A picture as a stored resource. It keeps the compressed file and creates a texture on demand, so that a
+/// visible picture isn't in main memory, too.
 class Picture : public Object {
 public:
-    /// Works on any thread, and does there what would hold up a frame.
+    /// Decodes a picture file. Thread-safe.
     static Result<Ref<Picture>> decode(std::string file);
-    /// One that was drawn by the program.
+    /// A picture that the program has drawn.
     explicit Picture(Bitmap bitmap);
 
-    /// A new texture each time, the first at once. Empty when the resource has been unloaded.
+    /// Creates a new texture with each call; the first one is already decoded. Null if the resource is
+    /// unloaded.
     Ref<Texture> texture(bool mipmaps = false);
-    /// To be called with a resource that has been stored: if there is a picture in it, that goes to the GPU while
-    /// others are still loading.
+    /// Call this for every stored resource: if it contains a picture, the upload to the GPU begins while other
+    /// files are still loading.
     static void expect(const Value& resource);
-    /// Decodes it again beside the main loop, so that the next texture is there at once, too.
+    /// Decodes the picture again on another thread, so that the next texture() call doesn't have to.
     void prepare();
     int width() const { return _width; }
     int height() const { return _height; }
@@ -28,13 +29,13 @@ public:
 
 private:
     Picture() = default;
-    std::shared_ptr<const std::string> _file; ///< shared with the thread that decodes it
+    std::shared_ptr<const std::string> _file; ///< shared with the decoding thread
     Bitmap _drawn;
     Ref<Texture> _ready;
     int _width = 0, _height = 0;
 };
 
-/// A file that is kept as it came: a compressed texture.
+/// A file that is stored unchanged: a compressed texture.
 class ByteArray : public Object {
 public:
     explicit ByteArray(std::string bytes) : bytes(std::move(bytes)) {}

@@ -41,7 +41,7 @@ ResourceManager::ResourceManager(std::string rootPath)
 }
 
 ResourceManager::~ResourceManager() {
-    // nobody may hear of these any more, and what they still do must not come back here
+    // loaders may outlive this manager, so remove their listeners and stop them
     for (const auto& list : {std::vector(_queue.begin(), _queue.end()), _running}) {
         for (const Ref<ResourceLoader>& loader : list) {
             loader->removeListeners();
@@ -127,12 +127,12 @@ void ResourceManager::clear() {
         if (!loader->bundle.empty()) dropBundle(loader->bundle);
     }
     for (const Ref<ResourceLoader>& loader : waiting) restore(loader);
-    // loads that are running keep their slots, and store into the new table
+    // running loads go on and store their results into the new table
     auto dropped = std::exchange(_data, {});
 }
 
-/// Without one of its entries it can neither complete nor fail. The bundles around it go first, or they would
-/// take it for an entry that has arrived.
+/// Drops a bundle that has lost an entry, because it could neither complete nor fail. Bundles around it are
+/// dropped first, otherwise they would count it as loaded.
 void ResourceManager::dropBundle(const std::string& name) {
     auto bundle = std::ranges::find_if(_running, [&](const auto& loader) {
         return loader->name == name && dynamic_cast<BundleResourceLoader*>(loader.get());
@@ -169,7 +169,7 @@ void ResourceManager::pass() {
     }
 }
 
-/// A bundle holds its slot only while its manifest is on the way, so that its entries can use all of them.
+/// Frees the bundle's slot when its manifest is loaded, so that its entries can use all slots.
 void ResourceManager::loader_onBundle(Event& event) {
     freeSlot(static_cast<ResourceLoader&>(*event.target()));
     pass();
@@ -215,7 +215,7 @@ void ResourceManager::setData(const std::string& key, Value data) {
     Value& place = _data[key];
     if (!place.isNone())
         Console::println("Warning!! ResourceManager has this data, name = " + key, LogType::WARNING);
-    // the old one goes last: its end may ask for what is stored
+    // the old value is destroyed last, because its destructor may read stored data
     std::swap(place, data);
 }
 
@@ -267,7 +267,7 @@ void ResourceManager::removeResourceUrl(const Value& resource) {
         table.remove(name);
     };
     if (resource.isText()) remove(resource.text());
-    // an object may be the table itself
+    // collect the names first, because the argument may be the table itself
     for (const std::string& name : getDictionaryKeys(resource.entries())) remove(name);
 }
 

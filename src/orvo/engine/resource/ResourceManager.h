@@ -10,20 +10,20 @@
 
 namespace dunmire {
 
-/// Loads everything that the game loads, by name, and keeps what came of it: tables, manifests, pictures, the
-/// table of addresses. The kind of a resource follows from the extension of its address.
+/// Loads the game's files and stores the results by name: tables, manifests, pictures, the table of URLs. The
+/// extension of a URL decides which loader is used.
 ///
-/// Requests start in the order in which they were made, a few at a time, and never inside the call that makes
-/// them: add the listeners to what load() returns.
+/// Requests start in the order of the calls, a few at a time, and never within load(). So add listeners to the
+/// loader that load() returns.
 class ResourceManager : public EventDispatcher {
 public:
     explicit ResourceManager(std::string rootPath);
     ~ResourceManager() override;
 
     Ref<ResourceLoader> load(const std::string& name, const std::string& url);
-    /// Frees what is stored under the name, and cancels the load that is about to store it.
+    /// Removes the stored resource, and cancels a running load of the same name.
     Ref<ResourceLoader> unload(const std::string& name, bool clearUrl = false);
-    void clear(); ///< drops what waits, and all that is stored
+    void clear(); ///< drops all waiting requests and all stored data
     bool isBusy() const;
     int maxLoadCount() const { return _maxLoadCount; }
     void setMaxLoadCount(int value) { _maxLoadCount = value; }
@@ -39,29 +39,28 @@ public:
     static bool isNativePath(std::string_view url);
     std::string absolute(const std::string& url) const;
 
-    /// Told the address when a load fails that belongs to no bundle and whose caller doesn't deal with it
-    /// himself.
+    /// Called with the URL if a load fails, unless it belongs to a bundle or its throwErrorOnFailed is false.
     std::function<void(const std::string& url)> onFailed;
     Ref<IResourceCacheManager> cacheManager;
 
-    // --- what is stored. None, false, 0, NaN and the empty text count as nothing: storing one removes the
-    // name.
+    // --- stored data. Storing none, false, 0, NaN or an empty text removes the name.
     void setData(const std::string& key, Value data);
     const Value& getData(std::string_view key) const;
     bool hasData(std::string_view key) const;
-    /// None, and a line in the log, when there is no such row.
+    /// The row, or an empty value and a warning in the log if there is none.
     Value getDataRow(std::string_view key, std::string_view field) const;
     bool hasDataRow(std::string_view key, std::string_view field) const;
-    std::vector<std::string> getDataNames(std::string_view prefix = {}) const; ///< sorted, letter case aside
+    /// Sorted without regard to letter case
+    std::vector<std::string> getDataNames(std::string_view prefix = {}) const;
 
-    // --- addresses by name; an entry is a text, or a text for each locale
+    // --- URLs by name; an entry is a text, or an object with a text for each locale
     Value resource();
     void addResource(const std::string& name, Value url);
     void appendResourceUrl(const Value& resource);
-    void removeResourceUrl(const Value& resource); ///< a name, or an object with names as keys
+    void removeResourceUrl(const Value& resource); ///< `resource` is a name, or an object with names as keys
     void clearResourceUrl();
     bool hasResourceUrl(std::string_view key) const;
-    std::string getResourceUrl(std::string_view key) const; ///< for the locale; empty when there is none
+    std::string getResourceUrl(std::string_view key) const; ///< for the current locale; empty if there is none
     static std::string parseUrl(const Value& entry);
 
 private:
@@ -72,7 +71,7 @@ private:
     void registerResourceLoader(const std::string& type, Kind kind);
 
     friend class ResourceLoader;
-    /// A load has come to its end, and its listeners know.
+    /// Called by a loader after it has dispatched "complete" or "error".
     void ended(ResourceLoader& loader, bool success);
 
     Ref<ResourceLoader> take(const std::string& type);
@@ -86,13 +85,13 @@ private:
 
     std::string _rootPath;
     int _maxLoadCount = 3;
-    std::map<std::string, Kind> _kinds;                             ///< by extension
-    std::map<std::string, std::vector<Ref<ResourceLoader>>> _pools; ///< by class
-    std::unordered_map<std::string, std::string> _kindOfName;       ///< extension of the last load under it
+    std::map<std::string, Kind> _kinds;                             ///< by file extension
+    std::map<std::string, std::vector<Ref<ResourceLoader>>> _pools; ///< by class name
+    std::unordered_map<std::string, std::string> _kindOfName; ///< extension of the last load with this name
     std::unordered_map<std::string, Value> _data;
     std::deque<Ref<ResourceLoader>> _queue;
     std::vector<Ref<ResourceLoader>> _running;
-    std::vector<const ResourceLoader*> _slots; ///< who holds one
+    std::vector<const ResourceLoader*> _slots; ///< loaders that hold a slot
     TimerScope _timers;
 };
 

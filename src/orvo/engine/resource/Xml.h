@@ -9,19 +9,19 @@
 
 namespace dunmire {
 
-/// An element of an XML document, as resources keep it; for a whole document, its root element.
+/// An element of an XML document, as a stored resource; a document is represented by its root element.
 class Xml : public Object {
 public:
     static Result<Ref<Xml>> parse(std::string text);
 
     std::string name() const;
-    std::string attribute(const char* name) const; ///< empty when it is absent
+    std::string attribute(const char* name) const; ///< empty if the attribute is missing
     bool has(const char* attribute) const;
-    void setAttribute(const char* name, const std::string& value); ///< one that is absent is added
-    std::string text() const;                                      ///< what stands directly in it
+    void setAttribute(const char* name, const std::string& value); ///< adds the attribute if it is missing
+    std::string text() const;                                      ///< the text directly inside the element
     std::vector<Ref<Xml>> children() const;
-    Ref<Xml> child(const char* name) const; ///< the first of that name, or null
-    /// The text it was read from, or for an element inside a document the same as written anew.
+    Ref<Xml> child(const char* name) const; ///< the first child element with this name, or null
+    /// The original text of a document; for an inner element, its XML written anew.
     std::string source() const;
 
 private:

@@ -34,7 +34,7 @@ void BaseSound::loader_onComplete(Event& event) {
         [self = WeakRef(this), sound, url = loader.url, cache = loader.cacheManager,
          key = loader.requestedUrl()] {
             const bool damaged = !*sound || !**sound;
-            // the next start gets the file anew
+            // delete a damaged file, so that the next start of the game downloads it again
             if (damaged && cache) cache->deleteResource(key);
             if (!self || self->_destroyed) return;
             if (damaged) return Console::println("sound load error: " + url);
@@ -83,14 +83,14 @@ void BaseSound::stop() {
 
 void BaseSound::resume() {
     if (_isPlaying || _destroyed) return;
-    start(1); // or as soon as it has loaded
+    start(1); // if the sound is still loading, it starts when it is loaded
     if (_channel) _channel->on("complete", this, &BaseSound::channel_onComplete);
     _isPlaying = true;
 }
 
 void BaseSound::channel_onComplete() {
     if (!_loop) return stop();
-    // it was resumed in the middle: from here on it goes round again
+    // resume() played only the rest of the loop; from now on it repeats as a whole
     _position = 0;
     start(Scheduler::FOREVER);
 }

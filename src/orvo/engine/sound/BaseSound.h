@@ -10,23 +10,25 @@ class ResourceLoader;
 class SoundBuffer;
 class SoundChannel;
 
-/// One sound file, which loads from its construction on, and its playing. What was asked to play before the
-/// file has arrived plays then. Dispatches "soundComplete" when it has ended or was stopped.
+/// A sound file and its playback. Loading starts in the constructor; play() before the end of loading starts
+/// the sound when it is loaded. Dispatches "soundComplete" when the sound has ended or was stopped.
 class BaseSound : public EventDispatcher {
 public:
     BaseSound(std::string track, const std::string& path, bool loop);
     ~BaseSound() override;
 
     void play(double startTime = 0); ///< in seconds
-    /// Once more, over whatever plays: nothing stops or fades it.
+    /// Plays the sound once, in addition to any other playback. It can't be stopped and its volume can't be
+    /// changed.
     void playFree(double startTime = 0);
     void stop();
     void pause();
     void resume();
-    void destory(); ///< silent from now on
+    void destory(); ///< stops the sound for ever
 
     const std::string& track() const { return _track; }
-    bool isPlaying() const { return _isPlaying; } ///< asked for, and not paused or stopped since
+    /// True from play() or resume() until pause(), stop() or the end
+    bool isPlaying() const { return _isPlaying; }
     double volume() const { return _volume; }
     void setVolume(double value);
     const Class& type() const override;

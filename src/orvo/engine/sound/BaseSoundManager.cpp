@@ -12,7 +12,8 @@ void BaseSoundManager::play(Ref<BaseSound> sound, const Play& how) {
         return sound->playFree(how.startTime);
     }
     stop(how.track);
-    // a sound that plays on another track leaves it, before it could be taken off the new one
+    // if the sound plays on another track, stop it first, or its "soundComplete" would remove it from the new
+    // track
     if (sound->isPlaying()) sound->stop();
     std::erase_if(_sounds, [&](const auto& held) { return held.second == sound; });
     _sounds[how.track] = sound;

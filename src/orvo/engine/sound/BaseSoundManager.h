@@ -8,18 +8,18 @@ namespace dunmire {
 
 class BaseSound;
 
-/// Plays one sound at a time on each named track, at the product of its own volume and the track's. On the
-/// track without a name sounds overlap, and cannot be stopped.
+/// Plays one sound at a time on each named track. Its volume is the manager's volume times the track's. With an
+/// empty track name, sounds overlap and can't be stopped.
 class BaseSoundManager : public Object {
 public:
     struct Play {
         double startTime = 0, volume = 1;
         std::string track = {};
     };
-    /// Ignored while muted, also for later.
+    /// Plays a sound. While muted it does nothing, and the sound isn't played later either.
     void play(Ref<BaseSound> sound, const Play& how);
     void stop(const std::string& track);
-    void pause(const std::string& track); ///< the sound keeps its track
+    void pause(const std::string& track); ///< the paused sound stays on its track
     void resume(Ref<BaseSound> sound, double volume, const std::string& track);
     BaseSound* getSound(const std::string& track) const;
     void stopAll();

@@ -8,9 +8,9 @@ class SoundData {
 public:
     explicit SoundData(Value row) : _row(std::move(row)) {}
     std::string track() const { return _row["track"].text(); }
-    /// 1 when the row has none, or 0.
+    /// 1 if the row has no volume, or 0.
     double volume() const { return truthy(_row["volume"]) ? toNumber(_row["volume"]) : 1; }
-    std::string path() const { return _row["path"].text(); } ///< below the sound manager's root
+    std::string path() const { return _row["path"].text(); } ///< relative to the sound manager's root path
     bool loop() const { return truthy(_row["loop"]); }
 
 private:

@@ -40,7 +40,7 @@ void BundleLoaderContext::dispose(const Value& args) {
 
 void BundleLoaderContext::addLoadData(const std::string& name, std::string url, const std::string& host) {
     if (url.empty()) return;
-    // a manifest must never come from a cache on the way
+    // a time stamp makes the URL unique, so that no cache on the way answers with an old manifest
     url += url.find('?') == url.npos ? "?t=" : "&t=";
     url += numberText(std::floor(Runtime::current().engine.platform().device->wallClock()));
     _list.push_back({name, std::move(url), host});
@@ -93,7 +93,7 @@ void BundleLoaderContext::complete() {
     const double rest = (1 - progressValue()) * 0.1;
     move(1, rest, [this, wait = rest > 0.1 ? rest : rest + 0.1] {
         _tween = 0;
-        // from here on nothing stops it, not even the end of this screen
+        // the rest must happen even if this screen is closed or disposed
         Runtime::current().engine.scheduler().after(wait, [self = Ref(this)] { self->dispatch("complete"); });
     });
 }

@@ -8,20 +8,20 @@ namespace dunmire {
 class BundleResourceLoader;
 struct ProgressEvent;
 
-/// Loads bundles one after another behind a loading screen, which is its child "loading", and shows how far it
-/// is. Dispatches "complete" when all have been loaded and the bar has reached its end, and "fatalError" when
-/// one fails.
+/// Loads bundles one after another behind a loading screen, which is its child "loading", and shows the
+/// progress. Dispatches "complete" when all bundles are loaded and the bar has reached its end, and
+/// "fatalError" if one fails.
 class BundleLoaderContext : public Context {
 public:
-    /// The screen must be an ILoadingContext; the bar starts at baseProgress.
+    /// `context` must be an ILoadingContext. The bar starts at baseProgress.
     explicit BundleLoaderContext(Ref<Context> context, double baseProgress = 0);
 
     ILoadingContext* loadingContext() const;
-    BundleResourceLoader* loader() const { return _loader.get(); } ///< of the bundle that is loading now
-    double progressValue() const;                                  ///< 0 until it is created
+    BundleResourceLoader* loader() const { return _loader.get(); } ///< loader of the current bundle
+    double progressValue() const;                                  ///< 0 until the loading screen is created
     void setProgressValue(double value);
 
-    /// The host is put before the address of everything in the bundle.
+    /// `host` is the prefix of all URLs in the bundle.
     void addLoadData(const std::string& name, std::string url, const std::string& host = {});
     void startLoadData();
     void closeLoadingContext();
@@ -44,7 +44,7 @@ private:
 
     const double _baseProgress;
     std::vector<Bundle> _list;
-    size_t _count = 0; ///< of the list's bundles, how many have been started
+    size_t _count = 0; ///< number of bundles that were started
     Ref<BundleResourceLoader> _loader;
     Scheduler::Id _tween = 0;
     StepRunner _steps;

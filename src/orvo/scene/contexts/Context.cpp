@@ -51,7 +51,7 @@ void Context::removeContext(std::string_view name) {
     removed->off(STEP_FAILED, this, &Context::child_onFailed);
     for (Step step : {CREATE, OPEN, CLOSE, DISPOSE}) {
         removed->off(COMPLETED[step], this, &Context::child_onCompleted);
-        // it may have been the last one that a step waited for
+        // the removed child may have been the last one that a step waited for
         if (std::erase(_progress[step].children, removed.get())) check(step);
     }
 }
@@ -78,7 +78,7 @@ void Context::dispose(const Value& args) {
 void Context::run(Step step, const Value& args) {
     Ref<Context> self(this);
     request(step);
-    // a new UI is created each time, and only the last one counts
+    // create() makes a new UI each time, and only the last one counts
     _progress[step] = {.running = true, .own = step == CREATE ? 1 : _progress[step].own + 1};
     const auto children = _children;
     for (const Child& child : children) _progress[step].children.push_back(child.context.get());
@@ -94,11 +94,11 @@ void Context::run(Step step, const Value& args) {
     }
 }
 
-/// The own part of a step. The UI manager reports later, never from inside this.
+/// Asks the UI manager for this context's part of a step. It reports later, never within this call.
 void Context::request(Step step) {
     UIManager& ui = ORVO::uiManager();
     if (step == DISPOSE && _uiid == 0) {
-        // it was never created, so there is no UI that could be disposed
+        // the context was never created, so it has no UI to dispose
         _timers.after(0, [this] {
             --_progress[DISPOSE].own;
             check(DISPOSE);
@@ -134,7 +134,8 @@ void Context::ui_onCompleted(UIEvent& event) {
     check(step);
 }
 
-/// Somebody's UI could not be built, and the UI manager has dropped all that waited behind it.
+/// Called when a UI, not necessarily this one's, couldn't be built and the UI manager has dropped all waiting
+/// requests.
 void Context::ui_onDropped(UIEvent& event) {
     if (event.id != _uiid) return;
     Ref<Context> self(this);
@@ -143,11 +144,11 @@ void Context::ui_onDropped(UIEvent& event) {
         if (_progress[step].running && _progress[step].own > 0) waiting.push_back(step);
     }
     if (std::ranges::find(waiting, CREATE) != waiting.end()) {
-        // created anew, it still has its earlier UI
+        // if this was a second creation, go back to the earlier UI
         _uiid = _replaced.empty() ? 0 : _replaced.back();
         if (_uiid) _replaced.pop_back();
     }
-    // those that follow a creation first: whoever hears that it has failed goes on at once
+    // in reverse, so that a failed creation comes last: its listeners continue at once
     for (Step step : std::views::reverse(waiting)) {
         if (step != CREATE && (_uiid || step == DISPOSE)) {
             _progress[step].own = 1;
@@ -184,7 +185,7 @@ void Context::check(Step step) {
 void Context::finish(Step step) {
     Ref<Context> self(this);
     _progress[step] = {};
-    // whatever a hook throws, whoever waits for the step must hear of its end
+    // guarded, because the step must be completed even if the hook throws
     switch (step) {
     case CREATE:
         _created = true;
@@ -196,7 +197,7 @@ void Context::finish(Step step) {
         guarded([&] { onOpened(); });
         break;
     case CLOSE:
-        // told to close before it was open, it has opened in between
+        // close() was called before the opening was completed, so `shown` has to end again
         if (std::exchange(_opened, false)) shown.end();
         guarded([&] { onClosed(); });
         break;

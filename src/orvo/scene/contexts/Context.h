@@ -12,19 +12,19 @@ namespace dunmire {
 
 class UIEvent;
 
-/// A screen, or a part of one: the display objects of one layout row, and child contexts that go with it
-/// through every step of its life.
+/// A screen, or a part of one: the display objects of a layout row, and child contexts that take part in every
+/// step of its life.
 ///
-/// A step is over when its own UI and all children have completed it, children first: a parent's hook always
-/// finds its children's done. Screens that the application shows are stepped by the context manager, children
-/// by their parent. Subclasses override the hooks, or the steps themselves and call the base.
+/// A step is complete when the context's own UI and all children have completed it; the children's hooks are
+/// called first. The context manager runs the steps of registered screens, a parent those of its children.
+/// Derived classes override the hooks, or override a step and call the base class.
 class Context : public ISceneContext {
 public:
-    /// Without a key the whole table is the layout.
+    /// An empty key means that the whole table is the layout.
     explicit Context(std::string tableName = {}, std::string key = {});
     ~Context() override;
 
-    /// Makes the context a child. A name that is taken is an error.
+    /// Adds a child. Throws if the name is taken.
     void addContext(const std::string& name, Ref<Context> context);
     Context* getContext(std::string_view name) const;
     template <typename T>
@@ -36,7 +36,7 @@ public:
     void create(const Value& args = {}) override;
     void open(const Value& args = {}) override;
     void close(const Value& args = {}) override;
-    void dispose(const Value& args = {}) override; ///< closes first when it is open
+    void dispose(const Value& args = {}) override; ///< also closes the context if it is open
     void onCreated() override {}
     void onOpened() override {}
     void onClosed() override {}
@@ -46,10 +46,10 @@ public:
     bool isOpened() const { return _opened; }
     bool isDisposed() const { return _disposed; }
 
-    Sprite* root() const override; ///< null until it is created
-    std::string name() const;      ///< the root's, else the layout's key
+    Sprite* root() const override; ///< null until the context is created
+    std::string name() const;      ///< the root's name, or the layout's key if there is no root
     Context* owner() const { return _owner; }
-    /// "top" and "bottom" keep it at that edge of the screen, however the screen is scaled.
+    /// "top" or "bottom" keeps the context at that edge of the display, whatever the scale.
     const std::string& align() const override { return _align; }
     void setAlign(const std::string& align) override;
 
@@ -60,10 +60,9 @@ protected:
 
     int _uiid = 0;
     kit::Transition _transitions, _closeTransition; ///< for opening and closing
-    std::vector<int> _actionType; ///< what starts to move when it opens; empty: the UI manager's default
+    std::vector<int> _actionType; ///< which animations start on opening; if empty, the UI manager's default
 
-    /// What goes on while it is open, and what goes on until it is disposed. Both end as soon as the step
-    /// begins.
+    /// `shown` ends when close() begins, `alive` when dispose() begins.
     Scope shown, alive;
 
 private:
@@ -72,10 +71,11 @@ private:
         std::string name;
         Ref<Context> context;
     };
-    /// What a step still waits for.
+    /// The parts of a step that are not completed yet.
     struct Progress {
         bool running = false;
-        int own = 0; ///< requests for its own UI; asked twice, the step ends with the second
+        /// Number of requests for its own UI; if a step was requested twice, it ends with the second
+        int own = 0;
         std::vector<const Context*> children;
     };
 
@@ -94,7 +94,7 @@ private:
     std::vector<Child> _children;
     Context* _owner = nullptr;
     std::array<Progress, 4> _progress;
-    std::vector<int> _replaced; ///< UIs of earlier creations, gone when the new one stands
+    std::vector<int> _replaced; ///< UIs of earlier creations, disposed when the new one is complete
     bool _created = false, _opened = false, _disposed = false;
     TimerScope _timers;
 };

@@ -3,7 +3,7 @@
 
 namespace dunmire {
 
-/// One record of a packet: a command on its way there, or its answer.
+/// A command in a packet, or its answer.
 class Command {
 public:
     static constexpr const char *COMMAND_FIELD = "cid", *ERROR_FIELD = "error", *DATA_FIELD = "data";

@@ -6,8 +6,8 @@
 
 namespace dunmire {
 
-/// The envelope: numbers the packets, puts the session on them, and checks that an answer belongs to the last
-/// one.
+/// Wraps commands in numbered packets with the session's data, and checks that an answer has the last packet's
+/// number.
 class Packet {
 public:
     static constexpr const char *SN_FIELD = "sn", *TOKEN_FIELD = "token", *SESSION_ID_FIELD = "sid",
@@ -15,15 +15,15 @@ public:
 
     void setToken(Value token) { _token = std::move(token); }
     void setSessionId(Value ssid) { _sessionId = std::move(ssid); }
-    Value getAuthParam() const; ///< {"ssid", "token"}, as fields of an upload
+    Value getAuthParam() const; ///< {"ssid", "token"}, the fields of an upload
 
     size_t length() const { return _cmds.size(); }
     void addCommand(Command command) { _cmds.push_back(std::move(command)); }
-    /// The next envelope, with all commands that wait.
+    /// Creates the next packet with all waiting commands.
     Value getPacket();
 
     struct Failure {
-        std::string message; ///< empty when the answer is good
+        std::string message; ///< empty if the answer is valid
         int id = 0;
     };
     Failure unpack(const Value& data, std::vector<Command>& commands) const;

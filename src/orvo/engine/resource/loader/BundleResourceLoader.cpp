@@ -78,7 +78,7 @@ Ref<ResourceLoader> BundleResourceLoader::create_loader(const std::string& name,
     entry->on("progress", this, &BundleResourceLoader::entry_onProgress);
     entry->on("complete", this, &BundleResourceLoader::entry_onComplete);
     entry->on("error", this, &BundleResourceLoader::entry_onError);
-    // unloaded before it has arrived: nobody waits for it any more
+    // "clear" means that the entry was unloaded before it arrived; count it as finished
     entry->on("clear", this, &BundleResourceLoader::entry_onComplete);
     _progress[entry.get()] = 0;
     return entry;

@@ -5,25 +5,25 @@
 
 namespace dunmire {
 
-/// A manifest that names many resources: loads all of them, and completes when the last is stored.
+/// Loads all resources that a manifest lists, and completes when the last one is stored.
 class BundleResourceLoader : public JSONResourceLoader {
 public:
     static constexpr const char* CLASS = "orvo.engine.resource.loader::BundleResourceLoader";
 
-    /// Put before the address of every entry; set it right after load() has returned.
+    /// Prefix of all entries' URLs; set it right after load() has returned.
     std::string host;
 
     void reset() override;
     void unload() override;
     void addRequest() { ++_requestCount; }
     void addLoaded();
-    int requestCount() const { return _requestCount; } ///< the manifest counts as one
+    int requestCount() const { return _requestCount; } ///< the manifest counts as one request
     int loadedCount() const { return _loadedCount; }
 
 protected:
-    /// Every entry passes through here.
+    /// Creates the loader of an entry; derived classes can override it.
     virtual Ref<ResourceLoader> create_loader(const std::string& name, const std::string& url);
-    /// Of the manifest itself nothing is told.
+    /// The manifest's own progress is not reported.
     void onProgress(ProgressEvent&) override {}
     void store(Value manifest) override;
 
@@ -31,7 +31,7 @@ private:
     struct Entry {
         std::string name, url;
     };
-    /// What a member of the manifest stands for; an error when that can't be loaded.
+    /// The resources for a member of the manifest; an error if it can't be loaded.
     static Result<std::vector<Entry>> entries(const std::string& key, const Value& member);
     bool isOwn(const Entry& entry) const;
     void entry_onProgress(ProgressEvent& event);
@@ -40,10 +40,10 @@ private:
     void forget(ResourceLoader* entry);
     void report();
 
-    std::map<ResourceLoader*, double> _progress; ///< of each entry that is on its way, 0 to 1
-    int _finished = 0;                           ///< entries that are no longer on their way
+    std::map<ResourceLoader*, double> _progress; ///< for each entry that is loading, 0 to 1
+    int _finished = 0;                           ///< number of entries that are loaded or failed
     int _loadedCount = 0, _requestCount = 1;
-    int _depth = 0; ///< how many bundles lie around this one
+    int _depth = 0; ///< number of bundles that contain this one
 };
 
 }

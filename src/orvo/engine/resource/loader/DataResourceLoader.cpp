@@ -22,7 +22,8 @@ Result<Value> parseXml(std::string text) {
 
 // --- tables
 
-/// More columns than any table of ours has: a file that isn't one would fill the memory with empty cells.
+/// More columns than any table has. The limit keeps a file that isn't a table from filling the memory with
+/// empty cells.
 constexpr size_t MOST_COLUMNS = 1000;
 
 enum class Type { integer, number, text, boolean, json, unknown };
@@ -32,7 +33,7 @@ Type typeNamed(std::string_view name) {
     return Type(std::ranges::find(names, name) - std::begin(names));
 }
 
-/// Hands out the parts of a text between separators.
+/// Splits a text at a separator, part by part.
 class Parts {
 public:
     Parts(std::string_view text, char separator) : _rest(text), _separator(separator) {}

@@ -4,9 +4,10 @@
 
 namespace dunmire {
 
-/// Stores what its bytes say under the resource's name. This base keeps the bytes themselves.
+/// Parses a file and stores the result under the resource's name. This base class stores the bytes.
 ///
-/// Text is UTF-8; a byte-order mark is obeyed. What can't be read is not stored, and fails the load.
+/// Text is UTF-8, unless a byte-order mark says otherwise. If parsing fails, nothing is stored and the load
+/// fails.
 class DataResourceLoader : public ResourceLoader {
 public:
     static constexpr const char* CLASS = "orvo.engine.resource.loader::DataResourceLoader";
@@ -14,7 +15,7 @@ public:
 
 protected:
     using Parser = Result<Value> (*)(std::string text);
-    /// Runs on another thread.
+    /// The function that parses the file; it runs on another thread.
     virtual Parser parser() const { return nullptr; }
     void source_load_onComplete(const Bytes& data) override;
     virtual void store(Value value);
@@ -28,7 +29,7 @@ protected:
     Parser parser() const override;
 };
 
-/// The children of the root element by their "id".
+/// Stores the root element's children by their attribute "id".
 class XMLResourceLoader : public DataResourceLoader {
 public:
     static constexpr const char* CLASS = "orvo.engine.resource.loader::XMLResourceLoader";
@@ -37,8 +38,8 @@ protected:
     Parser parser() const override;
 };
 
-/// A table: a line of names, a line of types, then the rows, each an object under the text of its first cell.
-/// Commas always separate.
+/// Reads a table: a line with column names, a line with types, then the rows. Each row is stored as an object
+/// under the text of its first cell. A comma always separates cells; there is no quoting.
 class CSVResourceLoader : public DataResourceLoader {
 public:
     static constexpr const char* CLASS = "orvo.engine.resource.loader::CSVResourceLoader";
@@ -47,7 +48,8 @@ protected:
     Parser parser() const override;
 };
 
-/// The same with tabs; a table of no more than two columns is a value for each key.
+/// Reads a table with tabs as separators. If it has at most two columns, each key's value is stored instead of
+/// a row.
 class TSVResourceLoader : public DataResourceLoader {
 public:
     static constexpr const char* CLASS = "orvo.engine.resource.loader::TSVResourceLoader";

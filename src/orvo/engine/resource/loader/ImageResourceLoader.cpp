@@ -8,7 +8,7 @@ namespace dunmire {
 void ImageResourceLoader::source_load_onComplete(const Bytes& data) {
     if (resourceManager->hasData(name)) return onLoaded();
     if (requestedUrl().find(".ctex") != std::string::npos) {
-        // kept as it came, but a damaged one must not stay in the cache
+        // stored unchanged, but checked, so that a damaged file doesn't stay in the cache
         return beside([data] { return Texture::createCompressed(*data).error(); },
                       [this, data](const std::string& error) {
                           if (!error.empty()) return failDamaged();

@@ -3,7 +3,8 @@
 
 namespace dunmire {
 
-/// A single picture; a compressed texture is stored as it came. A name that has a picture keeps it.
+/// Loads a picture; a compressed texture is stored unchanged. If the name already has a picture, that one
+/// stays.
 class ImageResourceLoader : public ResourceLoader {
 public:
     static constexpr const char* CLASS = "orvo.engine.resource.loader::ImageResourceLoader";

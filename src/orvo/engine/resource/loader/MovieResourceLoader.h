@@ -3,8 +3,8 @@
 
 namespace dunmire {
 
-/// Makes classes known that data names later. No code comes over the network: the file holds the name of a
-/// package that is linked into the program (see Runtime::modules), and anything else fails.
+/// Registers classes that layouts and tables name later. The file contains no code, only the name of a package
+/// that is linked into the program (see Runtime::modules); any other content fails the load.
 class MovieResourceLoader : public ResourceLoader {
 public:
     static constexpr const char* CLASS = "orvo.engine.resource.loader::MovieResourceLoader";

@@ -17,7 +17,7 @@ ResourceLoader::ResourceLoader() = default;
 ResourceLoader::~ResourceLoader() = default;
 
 void ResourceLoader::tell(Event& event) {
-    // the request goes on, whatever its listeners do
+    // guarded, so that an exception in a listener doesn't stop the request
     guarded([&] { dispatch(event); });
 }
 
@@ -73,7 +73,7 @@ void ResourceLoader::arrived(HttpAnswer& answer) {
     if (!answer) return _fromCache ? fetchAnew() : onLoadFailed();
     _data = std::make_shared<const std::string>(std::move(answer.body));
     if (cacheManager && !_fromCache) {
-        // on another thread, since it waits until the bytes are on the disk
+        // on another thread, because writing waits for the disk
         IResourceCacheManager* cache = cacheManager.get();
         Runtime::current().worker->add(
             [cache, bytes = _data, key = _requestedUrl] { cache->writeResource(key, *bytes); },
@@ -99,7 +99,7 @@ void ResourceLoader::onLoadFailed() {
     if (resourceManager) resourceManager->ended(*this, false);
 }
 
-/// The copy in the cache is damaged or can't be read; the load goes on with a download.
+/// Deletes the damaged or unreadable copy from the cache and downloads the file.
 void ResourceLoader::fetchAnew() {
     Console::println("damaged in the cache, loaded again: " + _requestedUrl, LogType::WARNING);
     cacheManager->deleteResource(_requestedUrl);
@@ -110,7 +110,7 @@ void ResourceLoader::fetchAnew() {
 
 void ResourceLoader::failDamaged() {
     if (_fromCache) return fetchAnew();
-    // the entry may still be in the making
+    // deleted by the worker's callback, because the worker may still be writing the entry
     if (cacheManager)
         Runtime::current().worker->add(
             [] {}, [cache = cacheManager, key = _requestedUrl] { cache->deleteResource(key); });

@@ -15,37 +15,36 @@ class IResourceCacheManager;
 class ResourceManager;
 struct HttpAnswer;
 
-/// What was downloaded. Shared, since decoders read it on another thread.
+/// A downloaded file; shared with decoders on other threads.
 using Bytes = std::shared_ptr<const std::string>;
 
-/// One request to the resource manager, to load something or to unload it; this base loads raw bytes.
+/// A request to load or unload a resource. This base class loads the bytes of a file.
 ///
-/// It belongs to the caller from load() or unload() until it dispatches "clear"; then it serves somebody else,
-/// and all listeners are gone. Its events: "open" when its turn has come, "progress", "complete", "error",
-/// "clear". A kind of resource overrides source_load_onComplete(), which turns the bytes into what is stored,
-/// and unload().
+/// The caller may use it until it dispatches "clear"; then its listeners are removed and it is reused for
+/// another request. Events: "open" when loading starts, "progress", "complete", "error", "clear". Derived
+/// classes override source_load_onComplete(), which converts the bytes to the stored value, and unload().
 class ResourceLoader : public EventDispatcher {
 public:
     static constexpr const char* CLASS = "orvo.engine.resource.loader::ResourceLoader";
     ResourceLoader();
     ~ResourceLoader() override;
 
-    std::string name;               ///< under which the result is stored
-    std::string url;                ///< as asked for; from the start of the load on, where the bytes come from
-    std::string type;               ///< the file extension it was chosen for
-    std::string bundle;             ///< the bundle that asked for it, if any
-    bool throwErrorOnFailed = true; ///< false: whoever asked deals with a failure himself
+    std::string name;   ///< the name under which the result is stored
+    std::string url;    ///< the requested URL; after the start, the URL or file that is really loaded
+    std::string type;   ///< the file extension that selected this loader's class
+    std::string bundle; ///< name of the bundle that requested this resource, or empty
+    bool throwErrorOnFailed = true; ///< false if the caller handles a failure itself
     bool forUnload = false, clearUrl = false;
 
-    /// The bytes, while "complete" is dispatched.
+    /// The file's bytes; only valid while "complete" is dispatched.
     const Bytes& data() const { return _data; }
 
-    // --- for the manager and for kinds of resources
+    // --- for the resource manager and for derived classes
     ResourceManager* resourceManager = nullptr;
     Ref<IResourceCacheManager> cacheManager;
     virtual void start();
     virtual void reset();
-    /// Where to load from: the url, below the manager's root path when it is relative.
+    /// The URL to load from; a relative URL is below the manager's root path.
     virtual std::string getFullPath() const;
     virtual void load();
     virtual void unload();
@@ -53,22 +52,22 @@ public:
 
 protected:
     virtual void onProgress(ProgressEvent& event) { tell(event); }
-    /// Ends, now or later, in one onLoaded() or one onLoadFailed().
+    /// Converts and stores the bytes. Must call onLoaded() or onLoadFailed() once, now or later.
     virtual void source_load_onComplete(const Bytes& data);
     virtual void onLoaded();
     virtual void onLoadFailed();
-    void tell(Event& event); ///< dispatches it; what a listener throws is logged
-    /// The bytes don't hold what they should. A copy from the cache is replaced by a download; a download fails
-    /// the load and leaves no copy.
+    void tell(Event& event); ///< dispatches an event; an exception in a listener is logged
+    /// Call this if the bytes are invalid. If they came from the cache, the file is downloaded again; otherwise
+    /// the load fails and the cached copy is deleted.
     void failDamaged();
-    /// Does `work` on another thread, and between two frames hands its result to `then`, unless this load has
-    /// ended by that time. The work must hold nothing that is shared by Refs or Values.
+    /// Calls `work` on another thread, then `then` with its result between two frames, unless this load has
+    /// ended by then. `work` must not contain Refs or Values that are used elsewhere.
     template <typename Work, typename Then>
     void beside(Work work, Then then) {
         auto result = std::make_shared<std::optional<std::invoke_result_t<Work>>>();
         run([work = std::move(work), result] { *result = work(); },
             [this, then = std::move(then), result] {
-                // nothing came when the work has thrown, for want of memory mostly
+                // no result means that the work has thrown, usually because there was not enough memory
                 if (*result)
                     then(std::move(**result));
                 else
@@ -83,11 +82,11 @@ private:
     void arrived(HttpAnswer& answer);
     void run(std::function<void()> work, std::function<void()> then);
 
-    std::string _pool; ///< the manager's name for its class
+    std::string _pool; ///< class name under which the manager keeps this loader for reuse
     Bytes _data;
     std::string _requestedUrl;
     Ref<HttpJob> _job;
-    unsigned _use = 0; ///< raised by reset, so that work of an earlier use is told apart
+    unsigned _use = 0; ///< incremented by reset(), so that work of an earlier request is ignored
     bool _fromCache = false;
 };
 

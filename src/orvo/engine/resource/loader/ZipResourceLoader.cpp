@@ -41,7 +41,7 @@ std::string escaped(std::string_view text) {
     return out;
 }
 
-/// The atlas of a skeleton comes as JSON; textures are cut by its XML form.
+/// Converts a skeleton's atlas from JSON to the XML that TextureAtlas reads.
 std::string atlasAsXml(const Value& atlas, const std::string& resource) {
     std::string xml =
         "<?xml version=\"1.0\" encoding=\"utf-8\"?>\n<TextureAtlas imagePath=\"" + escaped(resource) + "\">";
@@ -54,7 +54,7 @@ std::string atlasAsXml(const Value& atlas, const std::string& resource) {
     return xml + "</TextureAtlas>";
 }
 
-/// Which member of the record a file fills, and with what; an empty name: none.
+/// The member of the stored object that a file provides, with its value; an empty key if the file is ignored.
 Result<Value::Entry> recordMember(ZipEntry& file, const std::string& resource) {
     const std::string type = getFilenameExtension(file.name);
     const bool skeleton = file.name.find("ske") != std::string::npos;
@@ -92,7 +92,7 @@ Result<Value> archiveRecord(std::vector<ZipEntry> files, const std::string& reso
     for (ZipEntry& file : files) {
         const std::string type = getFilenameExtension(file.name);
         const bool picture = type == "png" || type == "bmp" || type == "jpg" || type == "ctex";
-        // of several that would fill the same place, the first counts
+        // if several files provide the same member, the first one counts
         if (picture && std::exchange(pictured, true)) continue;
         auto member = recordMember(file, resource);
         if (!member) return Error{file.name + ": " + member.error()};
@@ -136,7 +136,7 @@ Result<std::vector<ZipEntry>> readZip(const std::string& content) {
         if (facts.size > MOST_BYTES || total > MOST_BYTES) return Error{"too large"};
         std::unique_ptr<zip_file_t, Closer> file(zip_fopen_index(archive.get(), zip_uint64_t(i), 0));
         ZipEntry entry{facts.name, std::string(facts.size, '\0')};
-        // the end is read too: only then its checksum is compared
+        // read beyond the last byte, because only then the library checks the checksum
         char beyond = 0;
         if (!file || zip_fread(file.get(), entry.bytes.data(), facts.size) != zip_int64_t(facts.size) ||
             zip_fread(file.get(), &beyond, 1) != 0)
