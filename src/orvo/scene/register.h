@@ -3,7 +3,7 @@
 
 namespace dunmire {
 
-/// Makes the engine's own display kinds known under the names that layouts use.
+/// Registers the engine's own display classes under the names that layouts use.
 void registerUIClasses(ClassRegistry& registry);
 
 }

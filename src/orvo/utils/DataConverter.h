@@ -8,23 +8,23 @@
 
 namespace dunmire {
 
-/// Converters for the keys of a setting. Higher priorities run first, those of one priority in the order of
-/// their registration; each sees what the earlier ones have made.
+/// Applies converters to the keys of a setting. Higher priorities run first; converters of equal priority run
+/// in the order of registration. Each one gets the result of the earlier ones.
 class DataConverter {
 public:
-    /// Changes the setting, which is a copy of its own, in place.
+    /// Changes the setting in place. The setting is a copy, so the original row is unchanged.
     using Converter = std::function<void(const std::string& field, Value& setting)>;
 
-    /// A key has one converter at each priority; a second one is refused with an exception.
+    /// Registers a converter. Throws if the key already has one with this priority.
     void registerConverter(const std::string& field, Converter converter, int priority = 0);
-    /// A converted deep copy. Engine objects inside stay the same ones.
+    /// A converted deep copy; handles refer to the same engine objects.
     Value convert(const Value& setting) const;
-    /// A copy of the top level only, with the converters of one key applied, whether it is there or not.
+    /// A shallow copy with only the converters of one key applied, even if the setting lacks that key.
     Value convertData(const std::string& field, const Value& setting) const;
 
-    /// Gives an object every setting that names one of its properties, the others are skipped: by name, then
-    /// the place, the size, the scale and the rotation, so that a scale wins over a size.
-    /// One that cannot be written throws.
+    /// Sets all properties of an object that the setting names; other keys are skipped. The order is
+    /// alphabetical, then position, size, scale and rotation, so that a scale overrides a size. Throws if a
+    /// property can't be written.
     static void setProperties(Object& target, const Value& properties);
 
 private:
@@ -32,7 +32,7 @@ private:
         std::string field;
         Converter converter;
     };
-    std::map<int, std::vector<Entry>, std::greater<>> _converters; ///< by priority
+    std::map<int, std::vector<Entry>, std::greater<>> _converters; ///< key: the priority
 };
 
 }

@@ -8,9 +8,10 @@ namespace dunmire {
 
 Rect HitTest::seenBounds(const DisplayObject& object) { return seenPlace(object).apply(object.ownBounds()); }
 
-/// From the object's own space to the stage, as it is seen there. Exact for objects that face the player.
+/// The matrix from the object's space to its visible place on the stage. Exact unless the object is tilted in
+/// space.
 Matrix HitTest::seenPlace(const DisplayObject& object) {
-    constexpr float FAR = 100; // a longer way loses fewer digits
+    constexpr float FAR = 100; // a long distance between the measured points keeps the rounding error small
     const Point origin = object.localToGlobal({0, 0});
     const Point right = (object.localToGlobal({FAR, 0}) - origin) * (1 / FAR);
     const Point down = (object.localToGlobal({0, FAR}) - origin) * (1 / FAR);
@@ -23,10 +24,11 @@ bool HitTest::complexHitTestObject(DisplayObject* first, DisplayObject* second, 
     const Rect common = areas.first.value_or(bounds[0]).intersected(areas.second.value_or(bounds[1]));
     if (common.width < 1 || common.height < 1) return false;
 
-    // only where both lie can both have a pixel
+    // only compare the area that both objects cover
     const Rect shared = bounds[0].intersected(bounds[1]);
     if (shared.empty()) return false;
-    if (!Painter::current()) return true; // without a window there are no pixels, and the areas decide
+    // without a window there are no pixels to compare, so the areas decide
+    if (!Painter::current()) return true;
     const Bitmap a = drawBitmap(*first, shared, areas.scale, seenPlace(*first));
     const Bitmap b = drawBitmap(*second, shared, areas.scale, seenPlace(*second));
     for (int y = 0; y < std::min(a.height, b.height); ++y) {

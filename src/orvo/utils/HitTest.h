@@ -8,15 +8,15 @@ namespace dunmire {
 class DisplayObject;
 
 struct HitAreas {
-    std::optional<Rect> first = {}, second = {}; ///< on the stage; the objects' bounds when absent
-    float scale = 1;                             ///< pixels looked at per stage unit
+    std::optional<Rect> first = {}, second = {}; ///< in the stage's space; if missing, the objects' bounds
+    float scale = 1;                             ///< resolution of the comparison in pixels per stage unit
 };
 
 struct HitTest {
-    /// Whether two objects on the stage have a visible pixel in the same place. The areas only decide whether
-    /// the pixels are compared; the pixels are those of the whole objects. Without a window the areas decide.
+    /// True if two objects on the stage have a visible pixel at the same place. The pixels are only compared if
+    /// the areas overlap, but then the whole objects are. Without a window only the areas are compared.
     static bool complexHitTestObject(DisplayObject* first, DisplayObject* second, const HitAreas& areas = {});
-    /// Where the stage shows an object, also one that stands at a depth.
+    /// The bounds of an object as seen on the stage, also if it is moved in depth.
     static Rect seenBounds(const DisplayObject& object);
 
 private:

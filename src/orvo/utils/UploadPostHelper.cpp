@@ -7,7 +7,7 @@ namespace dunmire {
 
 namespace {
 
-/// A name within quotation marks, which it must not end by itself.
+/// Puts a name in quotation marks and escapes the characters that would end it.
 std::string quoted(std::string_view name) {
     std::string text = "\"";
     for (char c : name) {
@@ -40,7 +40,7 @@ std::string UploadPostHelper::getPostData(Upload upload) {
     body += disposition + quoted(upload.uploadDataFieldName) + "; filename=" + quoted(upload.fileName) + line;
     body += "Content-Type: application/octet-stream" + line + line;
     body += upload.bytes;
-    // the image service has always been sent two
+    // two line breaks, because the image service expects them
     body += line + line;
     body += disposition + quoted("Upload") + line + line + "Submit Query" + line;
     return body + delimiter + "--";

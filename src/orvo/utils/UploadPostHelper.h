@@ -6,19 +6,19 @@
 
 namespace dunmire {
 
-/// The body of an HTTP upload: text fields and one file.
+/// Builds the body of an HTTP upload: text fields and one file.
 class UploadPostHelper {
 public:
     UploadPostHelper() = delete;
-    /// Separates the parts; the same one until the program ends. It belongs into the content type:
-    /// "multipart/form-data; boundary=" + getBoundary().
+    /// The separator between the parts; it stays the same until the program ends. The request's content type
+    /// must contain it: "multipart/form-data; boundary=" + getBoundary().
     static const std::string& getBoundary();
 
     struct Upload {
         std::string fileName;
         std::string_view bytes;
         std::string uploadDataFieldName = "filedata";
-        Value parameters = {}; ///< text fields by name; the file's name is added to it as "Filename"
+        Value parameters = {}; ///< text fields by name; getPostData() adds the file's name as "Filename"
     };
     static std::string getPostData(Upload upload);
 };

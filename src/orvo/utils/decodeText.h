@@ -4,7 +4,7 @@
 
 namespace dunmire {
 
-/// The UTF-8 text of a file: a byte-order mark is dropped, and one of UTF-16 is obeyed.
+/// Converts a file to UTF-8. A byte-order mark is removed; after that of UTF-16 the text is read as UTF-16.
 std::string decodeText(std::string_view bytes);
 
 }

@@ -8,8 +8,8 @@ namespace dunmire {
 /// Sorts texts without regard to letter case.
 void sortIgnoringCase(std::vector<std::string>& texts);
 
-/// Appends the keys that begin with the prefix, and sorts the whole list without regard to letter case. Takes
-/// any map with texts as keys.
+/// Appends the keys with the prefix to `output`, and sorts the whole list without regard to letter case. `map`
+/// can be any map with texts as keys.
 template <typename Map>
 std::vector<std::string> getDictionaryKeys(const Map& map, std::string_view prefix = {},
                                            std::vector<std::string> output = {}) {

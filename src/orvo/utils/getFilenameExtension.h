@@ -4,7 +4,8 @@
 
 namespace dunmire {
 
-/// The first run of letters and digits after the last "." of the whole text, a query included.
+/// The letters and digits after the last "." in the text. If the text is a URL with a query, that "." may be in
+/// the query.
 std::string getFilenameExtension(std::string_view filename);
 
 }

@@ -18,7 +18,7 @@ void unique_array(Value& list) {
     for (size_t i = 0; i < items.size(); ++i) {
         const Value& value = items[i].value;
         bool repeated = i + 1 < items.size() && items[i + 1].text == items[i].text &&
-                        // lists and objects are equal only to themselves, whatever their text
+                        // lists and objects are only equal if they are identical, even if their texts are equal
                         (value.same(items[i + 1].value) || (value.kind() < Value::Kind::list));
         if (!repeated && truthy(value)) list.push(value);
     }

@@ -3,7 +3,7 @@
 
 namespace dunmire {
 
-/// Sorts a list by the text of its items and leaves one of each; what counts as nothing goes.
+/// Sorts a list by the text of its items, and removes repeated and empty items.
 void unique_array(Value& list);
 
 }

@@ -11,7 +11,7 @@ namespace dunmire {
 
 BoneSprite::BoneSprite(Ref<TextureAtlas> atlas, Value rawData)
     : _atlas(std::move(atlas)), _rawData(std::move(rawData)) {
-    // registered first, so that whoever waits for this event finds the figure built
+    // registered in the constructor, so that the figure is built before any other listener gets this event
     on(SceneEvent::ADDED_TO_STAGE, this, &BoneSprite::onAdded);
 }
 
@@ -30,7 +30,7 @@ void BoneSprite::dispose() {
 }
 
 void BoneSprite::onAdded() {
-    // again after each time that the UI it belongs to was closed, which takes everything off the clock
+    // added again each time, because closing a UI removes its objects from the clock
     Engine::current().scheduler().add(this);
     if (std::exchange(_built, true)) return;
     build();

@@ -3,29 +3,31 @@
 
 namespace dunmire {
 
-/// A figure that is built when it comes onto the stage first, and moves until it is disposed, also while it is
-/// off the stage. Its archive holds several figures; see skeleton/FORMATS.md.
+/// An animated figure. It is built when it is first added to the stage, and moves until it is disposed, even
+/// while it is off the stage. Its archive can contain several figures; see skeleton/FORMATS.md.
 class BoneSprite : public Sprite, public Animatable {
 public:
-    /// Layouts make it without anything and name the resource.
+    /// Layouts create it without arguments and set "dataName".
     explicit BoneSprite(Ref<TextureAtlas> atlas = {}, Value rawData = {});
     ~BoneSprite() override;
     void dispose() override;
 
-    const std::string& dataName() const { return _dataName; }         ///< the archive's resource name
-    const std::string& armatureName() const { return _armatureName; } ///< which figure; empty: the first
+    const std::string& dataName() const { return _dataName; } ///< resource name of the archive
+    /// The figure in the archive; if empty, the first one
+    const std::string& armatureName() const { return _armatureName; }
     void setDataName(std::string name) { _dataName = std::move(name); }
     void setArmatureName(std::string name) { _armatureName = std::move(name); }
 
-    /// So many times; -1: as the figure's data says. What the figure doesn't have plays nothing.
+    /// Plays an animation playTimes times; -1 takes the number from the figure's data. An unknown animation
+    /// plays nothing.
     void playActionByIndex(int index = 0, int frame = 0, int playTimes = -1);
     void playActionByName(const std::string& name, int frame = 0, int playTimes = -1);
     void stopAction();
     bool isPlaying() const { return _armature && _armature->playing(); }
-    /// Plays its first animation as soon as it is built.
+    /// If true, the first animation starts as soon as the figure is built.
     bool isAutoPlay() const { return _autoPlay; }
     void setAutoPlay(bool value);
-    /// The figure; null before it is built. It dispatches "loopComplete" and knows where its bones are.
+    /// The figure; null before it is built. It dispatches "loopComplete" and provides bone positions.
     Skeleton* armature() const { return _armature.get(); }
 
     void advanceTime(double seconds) override;

@@ -3,7 +3,8 @@
 
 namespace dunmire {
 
-/// What fits itself to the screen when it comes onto the stage, and whenever the stage changes its size.
+/// Base of display objects that fit themselves to the screen when they are added to the stage, and when its
+/// size changes.
 template <class Base>
 class Fullscreen : public Base {
 protected:
@@ -12,7 +13,7 @@ protected:
         this->on(SceneEvent::ADDED_TO_STAGE, this, &Fullscreen::onAdded);
         this->on(SceneEvent::REMOVED_FROM_STAGE, this, &Fullscreen::onRemoved);
     }
-    /// It is on the stage, below a parent.
+    /// Called with the object on the stage and with a parent.
     virtual void fit() = 0;
 
 private:
@@ -27,7 +28,7 @@ private:
     void stage_onResize() {
         if (this->stage() && this->parent()) fit();
     }
-    WeakRef<EventDispatcher> _watched; ///< the stage whose size it follows
+    WeakRef<EventDispatcher> _watched; ///< the stage that onAdded() has added a listener to
 };
 
 }

@@ -6,7 +6,7 @@
 namespace dunmire {
 
 void FullscreenContainer::fit() {
-    // the middle of the content is meant to lie in the middle of the stage
+    // the content's centre belongs at the stage's centre
     Rect content = ownBounds();
     Point center{content.width / 2, content.height / 2};
     setPivot(center.x, center.y);

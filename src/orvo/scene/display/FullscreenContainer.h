@@ -4,7 +4,7 @@
 
 namespace dunmire {
 
-/// Holds content of the design's size, which grows with the screen as the backgrounds of layer 0 do.
+/// A container for content of the design size. It is scaled like the backgrounds on layer 0.
 class FullscreenContainer : public Fullscreen<Sprite> {
 public:
     const Class& type() const override { return staticType(); }

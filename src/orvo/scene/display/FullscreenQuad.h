@@ -4,7 +4,7 @@
 
 namespace dunmire {
 
-/// Covers the whole screen, on whatever layer it lies.
+/// A rectangle that covers the whole screen, on any layer.
 class FullscreenQuad : public Fullscreen<Quad> {
 public:
     explicit FullscreenQuad(Color color = 0);

@@ -3,25 +3,27 @@
 
 namespace dunmire {
 
-/// A figure that plays from the moment it is made, and moves while it is on the stage.
-/// Its archive holds one figure; see skeleton/FORMATS.md.
+/// An animated figure that starts to play when it is created, and moves while it is on the stage. Its archive
+/// contains one figure; see skeleton/FORMATS.md.
 class SkeletonSprite : public Sprite {
 public:
-    /// The figure, the regions of its texture as text, and the texture. Throws what they are at fault.
+    /// Takes the figure's data, the regions of its texture as text, and the texture. Throws if the data is
+    /// invalid.
     SkeletonSprite(const Value& figure, std::string_view regions, Ref<Texture> texture);
 
-    /// Without one, the figure's first animation.
+    /// If empty, the first animation is the default one.
     const std::string& defaultAnimation() const { return _defaultAnimation; }
     void setDefaultAnimation(std::string name) { _defaultAnimation = std::move(name); }
     bool autoPlay() const { return _autoPlay; }
-    void setAutoPlay(bool value) { _autoPlay = value; } ///< too late once it is made, and so without effect
+    /// Has no effect, because playing has started in the constructor
+    void setAutoPlay(bool value) { _autoPlay = value; }
 
     void playDefaultAnimation(bool loop = true, std::function<void()> onComplete = {});
-    /// Everything else stops. onComplete is called once, at the end of the first pass; listeners of the entry's
-    /// "complete" hear of each.
+    /// Plays an animation and stops all others. onComplete is called once, after the first run; the returned
+    /// entry dispatches "complete" after every run.
     SkeletonTrackEntry* playAnimationByName(const std::string& name, int track = 0, bool loop = true,
                                             std::function<void()> onComplete = {});
-    /// After what the track plays.
+    /// Queues an animation behind those of the track.
     SkeletonTrackEntry* addAnimationByName(const std::string& name, int track = 0, bool loop = true,
                                            double delay = 0);
     void addEmptyAnimation(int track = 0, double mixDuration = 0, double delay = 0);

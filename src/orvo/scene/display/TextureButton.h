@@ -3,11 +3,11 @@
 
 namespace dunmire {
 
-/// A plain button of one or two pictures and a text ("scene.display.Button" in layouts).
+/// A simple button with one or two textures and a text ("scene.display.Button" in layouts).
 class TextureButton : public kit::Button {
 public:
     explicit TextureButton(Ref<Texture> up, std::string label = {}, Ref<Texture> down = {});
-    /// The part of the picture in whose middle the text stands: "x", "y", "width" and "height".
+    /// The rectangle in which the text is centred: "x", "y", "width" and "height" within the texture.
     void setTextBounds(Value bounds);
     const Class& type() const override { return staticType(); }
     static const Class& staticType();

@@ -3,7 +3,7 @@
 
 namespace dunmire {
 
-/// A step in the life of a UI or a screen has ended.
+/// Dispatched when a step in the life of a UI or screen has ended.
 class UIEvent : public Event {
 public:
     static constexpr const char *CREATE_START = "create_start", *CREATE_FAILED = "create_failed",
@@ -11,7 +11,7 @@ public:
                                 *CLOSE_COMPLETED = "close_completed", *DISPOSE_COMPLETED = "dispose_completed";
 
     UIEvent(std::string type, int id) : Event(std::move(type), id), id(id) {}
-    const int id; ///< of the UI; 0 for "create_start" and "create_failed"
+    const int id; ///< id of the UI; 0 for "create_start" and "create_failed"
 };
 
 }

@@ -18,7 +18,7 @@ Matrix matrixOf(const Pose& pose) {
         pose.scaleX * cosine, pose.scaleX * sine, -pose.scaleY * sine, pose.scaleY * cosine, pose.x, pose.y};
 }
 
-/// The short way round: a figure that fades from one animation into another does not spin.
+/// Interpolates between two angles the shorter way round, so that a cross-fade doesn't spin the figure.
 float turned(float from, float to, float share) {
     return from + std::remainder(to - from, 2 * std::numbers::pi_v<float>) * share;
 }
@@ -85,7 +85,7 @@ SkeletonTrackEntry* Skeleton::queueEmpty(int track, double mixSeconds, double de
     return made.get();
 }
 
-/// The next entry of the track takes over.
+/// Starts the next entry of the track, with a cross-fade if one is set.
 void Skeleton::follow(Track& track) {
     track.previous = std::exchange(track.current, std::move(track.next.front()));
     track.next.pop_front();
@@ -115,12 +115,12 @@ void Skeleton::setToSetupPose() {
 
 // --- time
 
-/// True when a pass has ended with this step.
+/// Advances an entry. True if a run of the animation has ended.
 bool Skeleton::advance(SkeletonTrackEntry& entry, double seconds) {
     double length = entry._animation ? entry._animation->seconds : 0;
     if (entry.finished()) return false;
     entry._elapsed += seconds;
-    // a hair of tolerance: thirty steps of a thirtieth are a second
+    // tolerance for rounding errors: 30 steps of 1/30 s must count as one second
     if (entry._elapsed < length - 1e-9) return false;
     ++entry._passes;
     if (entry.finished() || length <= 0)
@@ -131,7 +131,7 @@ bool Skeleton::advance(SkeletonTrackEntry& entry, double seconds) {
 }
 
 void Skeleton::advanceTime(double seconds) {
-    // listeners may stop tracks, start others, or end this figure
+    // held, because listeners may stop or start tracks, or release this skeleton
     Ref<Skeleton> kept(this);
     std::vector<int> numbers;
     for (const auto& [number, track] : _tracks) numbers.push_back(number);
@@ -195,7 +195,7 @@ void Skeleton::blend(State& state, const State& other, float share) {
     }
 }
 
-/// Puts the figure as its tracks say.
+/// Computes the pose from all tracks and shows it.
 void Skeleton::pose() {
     _state = _setup;
     for (const auto& [number, track] : _tracks) {

@@ -8,7 +8,7 @@
 
 namespace dunmire {
 
-/// An animation that plays on a track, or waits there. Dispatches "complete" at the end of every pass.
+/// An animation that plays or waits on a track. Dispatches "complete" at the end of every run.
 class SkeletonTrackEntry : public EventDispatcher {
 public:
     const std::string& name() const { return _name; }
@@ -17,26 +17,26 @@ public:
 private:
     friend class Skeleton;
     std::string _name;
-    const SkeletonData::Animation* _animation = nullptr; ///< null: the setup pose
+    const SkeletonData::Animation* _animation = nullptr; ///< null for the setup pose
     double _elapsed = 0, _delay = 0;
-    double _mix = -1; ///< seconds of cross-fade; negative: as the table says
+    double _mix = -1; ///< seconds of the cross-fade; negative to use setMix()'s value
     int _times = 0, _passes = 0;
-    bool _due = false; ///< the pass before it has ended, its delay runs
+    bool _due = false; ///< the entry before it has ended a run, and the delay is running
 };
 
-/// How an animation plays.
+/// Options for playing an animation.
 struct SkeletonPlay {
     static constexpr int AS_DATA_SAYS = -1;
     int track = 0;
-    int times = AS_DATA_SAYS; ///< 0 is for ever
-    double from = 0;          ///< seconds into the animation
-    double delay = 0;         ///< only for queue()
+    int times = AS_DATA_SAYS; ///< number of runs; 0 repeats for ever
+    double from = 0;          ///< start position in seconds
+    double delay = 0;         ///< seconds; only used by queue()
 };
 
-/// A figure on the screen. It moves while it is on the display's clock.
+/// Shows an animated figure. It moves only while it is on the display's clock.
 ///
-/// Each track plays one animation; higher tracks win over lower ones where both move the same thing.
-/// Dispatches "loopComplete" at the end of every pass on any track.
+/// Each track plays one animation. If several animations move the same bone or slot, the highest track wins.
+/// Dispatches "loopComplete" at the end of every run on any track.
 class Skeleton : public Sprite, public Animatable {
 public:
     static constexpr const char* LOOP_COMPLETE = "loopComplete";
@@ -45,20 +45,20 @@ public:
     ~Skeleton() override;
     const SkeletonData& data() const { return *_data; }
 
-    /// Replaces what the track plays and what waits there. Null when the figure has no such animation.
+    /// Plays an animation and drops all others of its track. Null if the figure has no such animation.
     SkeletonTrackEntry* play(std::string_view animation, const SkeletonPlay& play = {});
-    /// Follows what the track plays, so many seconds after the end of its running pass.
+    /// Queues an animation. It starts `delay` seconds after the end of the present animation's run.
     SkeletonTrackEntry* queue(std::string_view animation, const SkeletonPlay& play = {});
-    /// The same for no animation at all: the track lets go in so many seconds.
+    /// Queues the end of the track's animation, which fades out within mixSeconds.
     SkeletonTrackEntry* queueEmpty(int track, double mixSeconds, double delay);
-    /// Stops all tracks; the figure stays as it stands.
+    /// Stops all tracks; the figure keeps its pose.
     void clear() { _tracks.clear(); }
     bool playing() const;
-    /// How long one animation fades into the other when they follow each other on a track.
+    /// Sets the duration of the cross-fade between two animations that follow each other on a track.
     void setMix(std::string_view from, std::string_view to, double seconds);
     void setToSetupPose();
 
-    /// Where a bone is, in the figure's own space; its origin for an unknown name.
+    /// A bone's position in the figure's space; the origin for an unknown name.
     Point bonePosition(std::string_view name) const;
 
     void advanceTime(double seconds) override;
@@ -67,10 +67,10 @@ public:
 private:
     struct Track {
         Ref<SkeletonTrackEntry> current, previous;
-        double mixed = 0, mix = 0; ///< seconds of the cross-fade from the previous one
+        double mixed = 0, mix = 0; ///< elapsed and total seconds of the cross-fade from `previous`
         std::deque<Ref<SkeletonTrackEntry>> next;
     };
-    /// Everything that animations move.
+    /// All values that animations can change.
     struct State {
         std::vector<SkeletonData::Pose> bones;
         std::vector<SkeletonData::Slot> slots;
@@ -86,7 +86,7 @@ private:
 
     Ref<SkeletonData> _data;
     State _setup, _state;
-    std::vector<Matrix> _matrices; ///< of the bones, in the figure's space
+    std::vector<Matrix> _matrices; ///< from each bone's space to the figure's
     std::map<int, Track> _tracks;
     std::map<std::pair<std::string, std::string>, double> _mixes;
 };

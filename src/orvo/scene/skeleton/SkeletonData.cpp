@@ -11,12 +11,14 @@ namespace {
 using Pose = SkeletonData::Pose;
 using Timeline = SkeletonData::Timeline;
 
-constexpr size_t MOST = 10000; ///< bones, slots, pictures, animations, keys: far more than a figure needs
+/// Limit for the number of bones, slots, pictures, animations and keys; far more than a figure needs
+constexpr size_t MOST = 10000;
 
-/// Reads one figure. What it finds wrong it throws as a text, which the readers hand on as their error.
+/// Reads a figure. It throws a text if the data is invalid; readFigure() and readSkeleton() return it as an
+/// error.
 class Reader {
 public:
-    /// Times in the file are in units of that many seconds.
+    /// `unit` is the length of the file's time unit in seconds.
     Reader(const Value& file, double unit) : _file(file), _unit(unit), _figure(make<SkeletonData>()) {}
 
     template <typename FindTexture>

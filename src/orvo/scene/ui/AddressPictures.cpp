@@ -12,7 +12,7 @@ namespace {
 constexpr size_t LARGEST = 32 << 20;
 }
 
-/// Held by the image loaders that want the picture; with the last of them it is cancelled.
+/// A download, held by the image loaders that show its picture. Releasing the last reference cancels it.
 class AddressPictures::Download : public Object {
 public:
     explicit Download(const std::string& url) {

@@ -6,8 +6,8 @@
 
 namespace dunmire {
 
-/// Loads the pictures that image loaders name by their address. An address is loaded once, and forgotten when
-/// nobody shows its picture any more.
+/// Loads pictures by URL for the image loaders. Each URL is loaded once, and forgotten when no image loader
+/// uses its picture any more.
 class AddressPictures : public kit::PictureSource {
 public:
     Ref<Object> load(const std::string& address, std::function<void(Ref<Texture>)> onDone) override;

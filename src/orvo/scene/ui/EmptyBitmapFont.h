@@ -3,7 +3,7 @@
 
 namespace dunmire {
 
-/// A bitmap font that is filled glyph by glyph from textures. Data names it as the "_class" of font rows.
+/// A bitmap font without glyphs; LayoutFonts adds them one by one. Font rows name this class as "_class".
 class EmptyBitmapFont : public BitmapFont {
 public:
     EmptyBitmapFont(std::string name, float width, float height, float size = 12)

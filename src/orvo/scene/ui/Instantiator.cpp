@@ -25,7 +25,7 @@ void instantiate_texture(const std::string& field, Value& setting) {
 
 void convert_textures(const std::string& field, Value& setting) {
     const Value& names = setting[field];
-    // a list that _spritesheet or _cutatlas has made holds textures already
+    // _spritesheet and _cutatlas have already made textures
     if (!names.isList() || (!names.empty() && !names[0].isText())) return;
     Value textures = Value::list();
     for (const Value& name : names.items()) textures.push(textureOf(name));
@@ -113,7 +113,7 @@ void instantiate_cutatlas(const std::string& field, Value& setting) {
     setting.set("_textures", textures);
 }
 
-/// The frames of an animation by their numbered names, with as many leading zeros as the names have.
+/// Collects the frames of an animation by their numbered names. The number of leading zeros is found by trying.
 void instantiate_spritesheet(const std::string& field, Value& setting) {
     const Value& from = setting[field];
     double last = from.has("maxframe") ? toNumber(from["maxframe"]) : NAN;
@@ -124,7 +124,7 @@ void instantiate_spritesheet(const std::string& field, Value& setting) {
     Value frames = Value::list();
 
     if (!separator.empty()) {
-        // a symbol's still picture comes before its animation
+        // the still picture of a symbol is the first frame of its animation
         if (auto still = Assets::findTexture(stem + suffix)) frames.push(still);
     }
     auto frame = [&](int number, size_t width) {

@@ -6,13 +6,13 @@ namespace dunmire {
 
 class UIFactory;
 
-/// Turns the names and small descriptions of a setting into what the display objects take: textures, skins,
+/// Converts names and descriptions in a setting to the objects that display objects need: textures, skins,
 /// filters, layouts, text formats, masks.
 class Instantiator : public DataConverter {
 public:
     explicit Instantiator(UIFactory& factory);
-    /// Of "fontName", "fontSize", "color", "hAlign" and "vAlign"; for what is absent, 0 or empty the default
-    /// holds.
+    /// Creates a text format from "fontName", "fontSize", "color", "hAlign" and "vAlign". A value that is
+    /// missing, 0 or empty is taken from `defaults`.
     static Ref<TextFormatObject> textFormat(const Value& from, TextFormat defaults);
 };
 

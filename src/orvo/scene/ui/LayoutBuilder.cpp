@@ -16,7 +16,7 @@ namespace dunmire {
 namespace {
 
 constexpr size_t MOST_ARGUMENTS = 9;
-constexpr int DEEPEST = 32; ///< external layouts in external layouts: one that names itself has no end
+constexpr int DEEPEST = 32; ///< limit of nested external layouts, because a layout may refer to itself
 
 class Builder {
 public:
@@ -33,7 +33,7 @@ public:
     std::vector<BuiltLayout::Part> takeParts() { return std::move(_parts); }
 
 private:
-    /// What an element or a resource stands for.
+    /// Creates the object or resource that an element describes.
     Value build(const Value& element) {
         std::string cls = toText(element["cls"]);
         if (auto resource = RESOURCES.find(cls); resource != RESOURCES.end()) return resource->second(element);
@@ -76,7 +76,7 @@ private:
         if (_depth == DEEPEST) throw std::runtime_error("ExternalData " + name + " names itself");
         Ref<DisplayObject> root =
             Builder(_depth + 1).buildNode(layout.has("layout") ? layout["layout"] : layout);
-        // what it holds begins at its top left corner, wherever it lay on the editor's canvas
+        // move the children to the top left corner, because the editor keeps their positions on its canvas
         if (auto* sprite = dynamic_cast<Sprite*>(root.get())) {
             Rect bounds;
             for (const auto& child : sprite->children()) bounds = bounds.united(child->bounds(sprite));
@@ -149,7 +149,7 @@ bool isBuilderLayout(const Value& layout) {
 
 BuiltLayout buildLayout(const Value& layout) {
     Builder builder(0);
-    // one without "layout" is the root element itself
+    // a layout without "layout" is the root element itself
     Ref<DisplayObject> root = builder.buildNode(layout.has("layout") ? layout["layout"] : layout);
     return {root, builder.takeParts()};
 }

@@ -5,22 +5,22 @@
 
 namespace dunmire {
 
-/// What a layout in the builder format has become.
+/// The objects that were built from a layout in the builder format.
 struct BuiltLayout {
     struct Part {
         WeakRef<DisplayObject> object;
-        Value element; ///< as the layout describes it
+        Value element; ///< the object's description in the layout
     };
     Ref<DisplayObject> root;
-    std::vector<Part> parts; ///< in the order in which they were made, without those of external layouts
+    std::vector<Part> parts; ///< in the order of their creation, without the parts of external layouts
 };
 
 /// Builds the display tree of a layout in the builder format, the file format of the visual editor: an object
 /// with "layout", whose elements have "cls", "constructorParams", "params", "customParams", "children" and
-/// "tweenData". Throws what the layout is at fault.
+/// "tweenData". Throws if the layout is invalid.
 BuiltLayout buildLayout(const Value& layout);
 
-/// Whether a layout is in the builder format; all others are in the engine's own.
+/// True if the layout is in the builder format, false if it is in the engine's own format.
 bool isBuilderLayout(const Value& layout);
 
 }

@@ -19,7 +19,7 @@ void addSpace(BitmapFont& font, const std::string& atlasName) {
         font.add(' ', {.texture = atlas->texture().region({.area = {0, 0, 0, 0}})});
 }
 
-/// A font row lists its characters; each has a texture of its own in the atlas.
+/// Creates a font from a font row, which lists its characters. Each character has its own texture in the atlas.
 Ref<BitmapFont> createBitmapFont(const std::string& table, const std::string& name) {
     auto& resources = ORVO::resourceManager();
     if (!resources.hasDataRow(table, name)) return {};
@@ -52,7 +52,7 @@ Ref<BitmapFont> createBitmapFont(const std::string& table, const std::string& na
     return font;
 }
 
-/// The beginning that the textures of a font's characters share; its last character separates.
+/// The common prefix of the names of a font's textures; its last character is a separator.
 std::string glyphPrefix(const Value& element) {
     const Value& prefix = element["constructorParams"][0]["value"];
     return truthy(prefix) ? toText(prefix) : std::string();
@@ -160,7 +160,7 @@ void LayoutFonts::remove(const Value& list, bool dispose, DisplayObject* owner) 
             release(row, dispose, owner);
         } else {
             Assets::retire(name);
-            // a font named like its resource goes, whoever has brought it
+            // a font named like its resource is removed even if another owner has added it
             release(name, dispose, parts == name.npos && entry.isText() ? nullptr : owner);
         }
         logInfo("BitmapFont has unregistered, name = " + name);

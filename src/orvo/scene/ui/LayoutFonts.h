@@ -7,22 +7,23 @@
 
 namespace dunmire {
 
-/// Bitmap fonts that the data names, and which UI has brought which of them.
+/// Creates the bitmap fonts that layouts name, and knows which UI has added which font.
 ///
-/// A list of fonts holds texts ("arial", a loaded font; "ui_common::coinFont", a font row of a table) and, in
-/// layouts of the builder format, objects that give the prefix of the glyphs' textures.
+/// A font list contains texts ("arial", a loaded font; "ui_common::coinFont", a font row of a table) and, in
+/// layouts of the builder format, objects with the common prefix of the font's textures.
 class LayoutFonts {
 public:
-    /// A font that is registered already stays as it is, and with its owner.
+    /// Adds the fonts. A font that is already registered is unchanged and keeps its owner.
     void add(const Value& list, DisplayObject* owner = nullptr);
-    /// With an owner, only the fonts that it has brought.
+    /// With an owner, removes only the fonts that this owner has added.
     void remove(const Value& list, bool dispose = false, DisplayObject* owner = nullptr);
-    /// Null when there is none of that name.
+    /// The font with this name, or null.
     BitmapFont* get(std::string_view name) const;
 
 private:
     void release(const std::string& name, bool dispose, DisplayObject* owner);
-    std::map<std::string, DisplayObject*, std::less<>> _owners; ///< only compared, never followed
+    /// Pointers are only compared, so they may be invalid
+    std::map<std::string, DisplayObject*, std::less<>> _owners;
 };
 
 }

@@ -10,7 +10,7 @@ namespace dunmire {
 
 namespace {
 
-/// "tweenData" is one description or a list of them.
+/// Calls a function for each description in "tweenData", which is an object or a list.
 template <typename Call>
 void eachDescription(const Value& element, Call call) {
     const Value& tweens = element["tweenData"];
@@ -52,7 +52,7 @@ void LayoutTweens::startOne(DisplayObject& object, const Value& description) {
     for (const auto& [key, value] : description["delta"].entries()) {
         if (saved.contains(key)) targets[key] = saved[key] + toNumber(value);
     }
-    // what starts elsewhere comes back to where it stood
+    // "from" sets the start value; the tween returns the property to its present value
     for (const auto& [key, value] : description["from"].entries()) {
         if (setProperty(object, key, value) && saved.contains(key)) targets.try_emplace(key, saved[key]);
     }
@@ -87,7 +87,7 @@ void LayoutTweens::stop(const DisplayObject& root) {
         stopped.push_back(std::move(running));
         return true;
     });
-    // two animations of one object have seen each other's values: the first one's count
+    // the first of several animations of an object has saved the original values, so it is restored last
     for (auto running = stopped.rbegin(); running != stopped.rend(); ++running) {
         Engine::current().scheduler().cancel(running->tween);
         for (const auto& [key, value] : running->before) {

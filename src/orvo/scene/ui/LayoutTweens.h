@@ -5,21 +5,21 @@
 
 namespace dunmire {
 
-/// The animations that layouts in the builder format give to their objects ("tweenData").
+/// The animations of layouts in the builder format ("tweenData").
 class LayoutTweens {
 public:
-    /// Starts them all; those that still run inside the root are stopped first.
+    /// Starts the animations of all parts, after stopping those that still run inside the root.
     void start(const DisplayObject& root, const std::vector<BuiltLayout::Part>& parts);
-    /// Ends those of the root and of everything in it; the objects are as they were before.
+    /// Stops the animations of the root and all its descendants, and restores their original properties.
     void stop(const DisplayObject& root);
-    /// The longest of them in seconds, with its delay.
+    /// Duration of the longest animation in seconds, including its delay.
     static double longest(const std::vector<BuiltLayout::Part>& parts);
 
 private:
     struct Running {
         WeakRef<DisplayObject> object;
         uint32_t tween;
-        std::vector<std::pair<std::string, Value>> before; ///< properties as they stood
+        std::vector<std::pair<std::string, Value>> before; ///< properties and their original values
     };
     void startOne(DisplayObject& object, const Value& description);
     std::vector<Running> _running;

@@ -3,15 +3,15 @@
 
 namespace dunmire {
 
-/// A list in pages with a background under each. The backgrounds take turns when there are more pages.
+/// A list with pages and a background for each page. If there are more pages than backgrounds, they repeat.
 class PageList : public kit::List {
 public:
     void dispose() override;
-    /// Display objects. They belong to the list from now on; earlier ones are handed back to whoever holds
-    /// them.
+    /// A list of display objects, which the list control then owns. Earlier backgrounds are released, but not
+    /// disposed.
     const Value& pageBackground() const { return _backgrounds; }
     void setPageBackground(Value backgrounds);
-    /// "x" and "y" move every background.
+    /// "x" and "y" are the offset of every background.
     const Value& pageProperties() const { return _properties; }
     void setPageProperties(Value properties);
 

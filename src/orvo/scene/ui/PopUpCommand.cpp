@@ -71,7 +71,7 @@ DisplayObject& PopUpCommand::part(std::string_view childName) {
 void PopUpCommand::complete() {
     Ref<PopUpCommand> kept(this);
     end();
-    // taken out first: it may call this again
+    // the callback is removed first, because it may call complete() again
     if (auto call = std::exchange(_onComplete, nullptr)) guarded(call);
     if (_manager) _manager->next();
 }
@@ -89,7 +89,7 @@ void PopUpCommand::test(std::function<void()> onComplete) {
     poll(button, std::move(onComplete));
 }
 
-/// Looks at the button every second until it can be pressed or has gone.
+/// Checks every second whether the button can be pressed, until it is pressed or removed.
 void PopUpCommand::poll(WeakRef<DisplayObject> button, std::function<void()> onComplete) {
     Scheduler& scheduler = Engine::current().scheduler();
     scheduler.after(1, [=, self = WeakRef<PopUpCommand>(this), &scheduler] {

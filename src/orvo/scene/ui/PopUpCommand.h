@@ -11,59 +11,61 @@ namespace dunmire {
 
 class PopUpManager;
 
-/// A dialog: a layout, and what happens on it. Pushed on a PopUpManager, which shows one after another.
+/// A popup: a layout and its behaviour. PopUpManager shows the pushed popups one after another.
 ///
 ///     popups.push(make<LevelUpPopUp>(level));
 ///
-/// Derived classes fill their layout in onCreate(), and end with complete().
+/// Derived classes fill the layout in onCreate() and call complete() at the end.
 class PopUpCommand : public Object, public ITest {
 public:
     struct Transitions {
         kit::Transition open = {}, close = {};
     };
-    /// A row of a layout table, or the whole table.
+    /// The layout is a row of a table, or the whole table if `name` is empty.
     explicit PopUpCommand(std::string table, std::string name = {}) : PopUpCommand(table, name, {}) {}
     PopUpCommand(std::string table, std::string name, Transitions transitions);
     ~PopUpCommand() override;
 
     const std::string& table() const { return _table; }
     const std::string& name() const { return _name; }
-    bool useMask = false; ///< the screen behind it is dimmed
+    bool useMask = false; ///< dims the display behind the popup
 
     PopUpCommand& setArgs(Value args);
     PopUpCommand& setOnOpen(std::function<void()> onOpen);
     PopUpCommand& setOnComplete(std::function<void()> onComplete);
-    /// Called once at the popup's end, before the completion callback: also if another screen closes the popup,
-    /// or if it is never shown. For what the player gets.
+    /// Called once at the popup's end, before onComplete; also if the popup is closed by another screen, or
+    /// never shown. Use it for whatever the player must get.
     PopUpCommand& setOnEnd(std::function<void()> onEnd);
-    /// Something that covers the screen from now until the popup has opened.
+    /// Shows an object that covers the screen until the popup has opened.
     void setMask(Ref<DisplayObject> mask);
 
-    /// Its built layout; null before onCreate() and after its end.
+    /// The built layout; null before onCreate() and after the popup's end.
     Sprite* root() const { return _root.get(); }
-    /// A child of the root by name, or null.
+    /// A direct child of the root by name, or null.
     template <typename T>
     T* find(std::string_view childName) const {
         return _root ? _root->child<T>(childName) : nullptr;
     }
     bool isShown() const { return _manager != nullptr; }
 
-    /// Ends it: calls back, then it is closed and the next one is shown. A second call does nothing.
+    /// Ends the popup: calls onComplete, closes the popup, and the next one is shown. A second call does
+    /// nothing.
     virtual void complete();
-    /// Presses its button, as soon as it can be pressed; without one it completes.
+    /// Presses the popup's button as soon as it is enabled; a popup without a button completes.
     void test(std::function<void()> onComplete = {}) override;
 
 protected:
     virtual void onCreate() {} ///< the layout is built
-    virtual void onOpen();     ///< it is on the screen; call the base's too
-    virtual void onClose() {}  ///< it is closing: `shown` has ended, its layout still stands
-    /// It is over, shown or not. Call the base's too.
+    virtual void onOpen();     ///< the popup is on the screen; overrides call the base's
+    virtual void onClose() {}  ///< the popup is closing: `shown` has ended, but the layout still exists
+    /// Called when the popup is over, even if it was never shown. Overrides call the base's.
     virtual void dispose();
-    /// A child of the layout, for a show that must go on without it: where it has none, one that nobody sees.
+    /// A child of the layout; if it is missing, an invisible object, so that code which animates it still
+    /// works.
     DisplayObject& part(std::string_view childName);
 
     Value args;
-    Scope shown; ///< tweens, calls and listeners of an open popup; ends when it closes
+    Scope shown; ///< tweens, calls and listeners of the open popup; ends when the popup closes
 
 private:
     friend class PopUpManager;

@@ -51,9 +51,9 @@ void PopUpManager::next() {
     _steps.next();
 }
 
-/// The oldest waiting popup's turn has come; it lasts until the popup is closed.
+/// Shows the oldest waiting popup. This step of the runner lasts until the popup is closed.
 void PopUpManager::show(const StepRunner::Done& done) {
-    if (_queue.empty()) return done(); // it was taken out before
+    if (_queue.empty()) return done(); // the popup was removed meanwhile
     _current = std::move(_queue.front());
     _queue.pop_front();
     Ref<PopUpCommand> popup = _current;
@@ -76,7 +76,7 @@ void PopUpManager::uiManager_onCreated(UIEvent& event) {
     dispatch(UIEvent::CREATE_COMPLETED, popup);
 }
 
-/// From now on the mask lies below it, also while it fades in.
+/// Moves the mask directly below the popup once the popup is on its layer, so that it doesn't cover the popup.
 void PopUpManager::popup_onShown(Event& event) {
     const Ref<DisplayObject> ui(static_cast<DisplayObject*>(event.target()));
     ui->off(SceneEvent::ADDED_TO_STAGE, this, &PopUpManager::popup_onShown);
@@ -94,10 +94,10 @@ void PopUpManager::uiManager_onOpened(UIEvent& event) {
     dispatch(UIEvent::OPEN_COMPLETED, popup);
 }
 
-/// It can't be built, or was dropped together with something else. Whoever waits for its end, as a machine does
-/// for that of its free spins, must not wait for ever.
+/// Completes a popup whose UI can't be built or was dropped, because other code waits for its end, as a machine
+/// does after free spins.
 void PopUpManager::uiManager_onDropped(UIEvent& event) {
-    // one that is over must not stay on the screen because something else has failed
+    // this popup is over, so dispose its UI, even though the request to do so was dropped
     if (_ending.contains(event.id)) return _uiManager.disposeUI(event.id);
     if (event.id != _popuiid) return;
     logError("popup can't be shown , table = " + _current->table() + " , name = " + _current->name());
@@ -126,7 +126,7 @@ void PopUpManager::closePopUI() {
     if (popup->useMask) _mask->removeFromParent();
     _uiManager.disposeUI(uiid);
     popup->dispose();
-    // still the current one for its listeners, so that what they push waits for its turn
+    // `_current` is reset after the event, so that popups pushed by listeners wait for their turn
     dispatch(UIEvent::DISPOSE_COMPLETED, popup);
     _current = nullptr;
     _steps.abandon();

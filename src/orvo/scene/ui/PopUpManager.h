@@ -12,30 +12,30 @@ namespace dunmire {
 class UIEvent;
 class UIManager;
 
-/// Shows popups one at a time, in the order in which they were pushed.
-/// Dispatches "create_completed", "open_completed" and "dispose_completed" with the popup as data.
+/// Shows popups one at a time, in the order in which they were pushed. Dispatches "create_completed",
+/// "open_completed" and "dispose_completed" with the popup as data.
 class PopUpManager : public EventDispatcher {
 public:
     explicit PopUpManager(UIManager& uiManager);
     ~PopUpManager() override;
 
-    /// Its serial number, from 1. Shown at once when none is up.
+    /// Queues a popup and returns its serial number, from 1. If no popup is shown, it appears at once.
     int push(Ref<PopUpCommand> popup);
-    PopUpCommand* getPopup(int sn) const; ///< a waiting one or the one shown, else null
+    PopUpCommand* getPopup(int sn) const; ///< a waiting popup or the shown one, otherwise null
     PopUpCommand* current() const { return _current.get(); }
     bool hasNext() const { return !_queue.empty(); }
-    DisplayObject& mask() const { return *_mask; } ///< the dim one below popups that want it
+    DisplayObject& mask() const { return *_mask; } ///< dims the display below popups with useMask
 
-    /// Takes one out, waiting or shown, without calling its completion.
+    /// Removes a waiting or shown popup without calling its onComplete.
     void remove(PopUpCommand& popup);
-    /// Ends the shown one without showing the next.
+    /// Closes the shown popup without showing the next one.
     void closePopUI();
-    /// Drops all that wait, also those that are pushed by the end of another, and closes the shown one.
+    /// Drops all waiting popups, including those pushed while others end, and closes the shown one.
     void dispose();
-    /// While it is true, no further popup is shown.
+    /// While paused, no further popup is shown.
     bool pause() const { return _pause; }
     void setPause(bool pause);
-    /// Nor is one shown as long as somebody keeps what this returns, whatever becomes of the pause.
+    /// No further popup is shown as long as the returned object exists, whatever setPause() says.
     [[nodiscard]] std::shared_ptr<void> hold();
 
 private:
@@ -51,11 +51,11 @@ private:
 
     UIManager& _uiManager;
     Ref<DisplayObject> _mask;
-    StepRunner _steps; ///< one for each popup of the queue, running as long as it is shown
+    StepRunner _steps; ///< one step per popup, which runs as long as the popup is shown
     std::deque<Ref<PopUpCommand>> _queue;
     Ref<PopUpCommand> _current;
     int _popuiid = 0, _lastSn = 0;
-    std::set<int> _ending; ///< UIs of popups that are over, until they are disposed
+    std::set<int> _ending; ///< UIs of closed popups that are not disposed yet
     bool _pause = false;
     int _holds = 0;
 };

@@ -23,7 +23,7 @@ int UIStruct::layer() const {
 
 std::string UIStruct::rootName() const {
     if (truthy(setting["name"])) return {};
-    // the editor calls every root so
+    // "root" is the editor's default name for every root, so it is replaced
     const Value& params = setting["layout"]["params"];
     if (!params.isNone() && params["name"] != Value("root")) return {};
     return key.empty() ? table : key;
@@ -39,7 +39,7 @@ UIBaseManager::UIBaseManager(Sprite& stage, const UISetup& setup)
     if (_height == 0) _height = int(shown.stageHeight());
     Point center{float(_width) / 2, float(_height) / 2};
     for (int i = 0; i < std::max(_layerCount, 5); ++i) {
-        // scaled around the middle of the design
+        // the pivot is the centre of the design, so that layers are scaled around it
         auto& layer = _root->add<Sprite>();
         layer.setPosition(center);
         layer.setPivot(center.x, center.y);
@@ -139,7 +139,7 @@ Ref<DisplayObject> UIBaseManager::createInstanceBySetting(const Value& setting) 
     }
     for (const Value& font : setting["setting"]["fonts"].items()) fonts.push(font);
     unique_array(fonts);
-    // only those that the UI brings itself
+    // only fonts that aren't registered yet
     Value own = Value::list();
     for (const Value& font : fonts.items()) {
         if (!_fonts.get(toText(font))) own.push(font);
@@ -179,8 +179,8 @@ void eachClip(DisplayObject& object, Call call) {
     for (size_t i = 0; container && i < container->childCount(); ++i) eachClip(*container->child(i), call);
 }
 
-/// Takes everything off the clock, but not what is inside something that moves: that is its own affair.
-/// A list that still glides comes to rest by itself, and on a page.
+/// Removes animated objects from the clock, but not the animated objects inside them, which their owner
+/// controls. Controls stay on the clock, so that a gliding list still stops at a page.
 void rest(DisplayObject& object) {
     auto* animatable = dynamic_cast<Animatable*>(&object);
     if (animatable && !dynamic_cast<kit::Control*>(&object))
@@ -235,7 +235,7 @@ Point UIBaseManager::getResolutiion() {
 
 void UIBaseManager::scaleToFitStage(std::optional<Point> resolution) {
     auto [screenWidth, screenHeight] = resolution.value_or(getResolutiion());
-    if (screenWidth <= 0 || screenHeight <= 0) return; // a window that is only an icon now
+    if (screenWidth <= 0 || screenHeight <= 0) return; // the window is minimised
     auto width = float(_width), height = float(_height);
     Stage& stage = Engine::current().stage();
     float inside = std::min(screenWidth / width, screenHeight / height),
@@ -252,7 +252,8 @@ void UIBaseManager::scaleToFitStage(std::optional<Point> resolution) {
     case ScaleMode::noScale: break;
     case ScaleMode::autoScale: {
         fillScreen();
-        // the stage is stretched onto the screen; the root is squeezed back on the longer side
+        // the stage is stretched to the screen's proportions; scaling the root compensates for that in one
+        // direction
         float byWidth = width / height, byScreen = screenWidth / screenHeight;
         float scaleX = std::min(1.f, byWidth / byScreen), scaleY = std::min(1.f, byScreen / byWidth);
         _root->setScaleX(scaleX);

@@ -11,22 +11,22 @@
 
 namespace dunmire {
 
-/// How the layers fill a screen of other proportions than the design.
+/// How the layers fill a screen whose proportions differ from the design's.
 enum class ScaleMode : uint8_t {
     noScale = 0,
-    autoScale = 1,   ///< the whole root is fitted inside the screen
-    showAll = 2,     ///< the view port is fitted inside the screen
+    autoScale = 1,   ///< the whole root fits inside the screen
+    showAll = 2,     ///< the view port fits inside the screen
     noBorder = 3,    ///< the view port covers the screen
-    scaleByLayer = 4 ///< layer 0 covers the screen, the others fit inside it
+    scaleByLayer = 4 ///< layer 0 covers the screen, the other layers fit inside it
 };
 
 struct UISetup {
-    int width = 0, height = 0; ///< design size; 0 is that of the stage
+    int width = 0, height = 0; ///< design size; 0 takes the stage's size
     int layerCount = 5;
     ScaleMode scaleMode = ScaleMode::noScale;
 };
 
-/// A layout, and the display object built from it.
+/// A layout and the display object that was built from it.
 struct UIStruct {
     std::string table, key;
     Value setting;
@@ -34,23 +34,23 @@ struct UIStruct {
 
     int layer() const;
     const Value& fontNames() const { return setting["fontNames"]; }
-    const Value& resource() const { return setting["ownsResource"]; } ///< one name or a list
-    /// What the built object is called, or empty when the layout names its root itself.
+    const Value& resource() const { return setting["ownsResource"]; } ///< a name or a list of names
+    /// Name for the built object; empty if the layout itself names its root.
     std::string rootName() const;
 };
 
-/// The layers of the UI, and the table of what has been built for them. Everything here happens at once;
-/// the queue of requests is UIManager's.
+/// The layers of the UI, and the table of the built UIs. All functions work at once; UIManager has the queue of
+/// requests.
 class UIBaseManager : public Object {
 public:
-    static constexpr int TWEEN = 1; ///< action: the tweens of a builder-format layout
-    static constexpr int CLIP = 2;  ///< action: all clips of the tree
+    static constexpr int TWEEN = 1; ///< action: the animations of a layout in the builder format
+    static constexpr int CLIP = 2;  ///< action: all clips in the tree
 
     UIBaseManager(Sprite& stage, const UISetup& setup);
     ~UIBaseManager() override;
 
     // --- the table of built UIs
-    /// Throws what the layout is at fault; nothing is then recorded.
+    /// Builds a UI. If the layout is invalid, it throws and the table is unchanged.
     void createUI(int uiid, const std::string& table, const std::string& key = {});
     void openUI(int uiid, const std::vector<int>& actionTypes = {TWEEN});
     void closeUI(int uiid);
@@ -79,17 +79,17 @@ public:
     int height() const { return _height; }
     void scaleToFitStage(std::optional<Point> resolution = {});
     static Point getResolutiion();
-    /// How much larger layer 0 is drawn than the top layer.
+    /// Scale of layer 0 relative to the top layer.
     float fullScale() const;
 
     UIFactory& factory() { return _factory; }
     LayoutFonts& fonts() { return _fonts; }
 
-    /// What is thrown for a layout that is not there.
+    /// The exception for a missing layout.
     static std::runtime_error notFound(const std::string& table, const std::string& key);
 
 private:
-    /// What a layout in the builder format says of the objects made from it, and the fonts that it has brought.
+    /// The parts of a layout in the builder format, and the fonts that it has added.
     struct Built {
         WeakRef<DisplayObject> root;
         std::vector<BuiltLayout::Part> parts;
@@ -104,7 +104,7 @@ private:
     UIFactory _factory;
     LayoutFonts _fonts;
     LayoutTweens _tweens;
-    std::map<const DisplayObject*, Built> _built; ///< by root
+    std::map<const DisplayObject*, Built> _built; ///< key: the root object
 };
 
 }

@@ -31,7 +31,7 @@ Ref<DisplayObject> createQuad(const Value& setting) {
 
 TextFormat createTextFormat(const Value& from) {
     auto format = Instantiator::textFormat(from, {.horizontal = Align::start, .vertical = Align::start});
-    // the builder format's names win
+    // properties with the builder format's names override the others
     DataConverter::setProperties(*format, from);
     return format->format;
 }
@@ -160,7 +160,8 @@ Ref<DisplayObject> UIFactory::createUI(const Value& setting) {
         }
     }
     if (dynamic_cast<TextField*>(object.get())) {
-        // what made the text is not set again: the format, and an empty text in place of the string's
+        // createText() has already used "format" and "text"; setting an empty text would delete the one from
+        // "_text"
         made.remove("format");
         if (!truthy(made["text"])) made.remove("text");
     }
@@ -173,7 +174,7 @@ void UIFactory::addChild(DisplayObject& parent, const Value& setting, const Valu
     if (!container) throw std::runtime_error(parent.type().name() + " can't have children");
     Ref<DisplayObject> object = createUI(child);
     if (setting["coordinate"] == Value("global")) {
-        // only a place that the child names itself is meant so, not one that it inherits
+        // convert only positions that the child's own setting contains, not inherited ones
         if (truthy(child["x"])) object->setX(object->x() - float(toNumber(setting["x"])));
         if (truthy(child["y"])) object->setY(object->y() - float(toNumber(setting["y"])));
     }

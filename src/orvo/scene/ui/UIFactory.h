@@ -11,22 +11,22 @@ namespace dunmire {
 ///     {"_class": "scene.display.Image", "_texture": "game_ui::lastwin", "x": 12, "_child":
 ///     ["ui_slot::winText"]}
 ///
-/// A setting runs through the setting converters (inheritance, children, texts), then through the
-/// instantiator (textures, skins, filters, masks); what is left are properties of the object.
+/// The setting passes the setting converters (inheritance, children, texts), then the instantiator (textures,
+/// skins, filters, masks). The remaining keys are set as properties of the object.
 class UIFactory {
 public:
-    /// Takes the setting with its textures and the like already made.
+    /// Gets the setting after the instantiator, with textures and other objects already created.
     using CreatedHandler = std::function<Ref<DisplayObject>(const Value& setting)>;
     using DisposedHandler = std::function<void(const Value& setting, DisplayObject& object)>;
 
     UIFactory();
     UIFactory(const UIFactory&) = delete;
 
-    /// Throws what the layout is at fault.
+    /// Throws if the layout is invalid.
     Ref<DisplayObject> createUI(const Value& setting);
-    /// Releases what a layout with "autoDisposed" owns.
+    /// Releases the resources that a layout with "autoDisposed" owns.
     void disposeUI(const Value& setting, DisplayObject& ui);
-    /// The resources that a layout of either format needs, with repeats.
+    /// The names of all resources that a layout of either format needs; names can occur several times.
     std::vector<std::string> findResource(const Value& setting) const {
         return _settings.findResource(setting);
     }
@@ -37,7 +37,8 @@ public:
     void registerInstantiator(const std::string& field, DataConverter::Converter converter, int priority = 0) {
         _instantiator.registerConverter(field, std::move(converter), priority);
     }
-    /// For a class that is not made without arguments. Only for exactly that class, not for derived ones.
+    /// Sets the function that creates objects of a class with constructor arguments. Not used for derived
+    /// classes.
     void setCreatedHandler(const std::string& className, CreatedHandler handler) {
         _createdHandlers[className] = std::move(handler);
     }
@@ -52,7 +53,7 @@ private:
     Instantiator _instantiator;
     std::unordered_map<std::string, CreatedHandler> _createdHandlers;
     std::unordered_map<std::string, DisposedHandler> _disposedHandlers;
-    int _depth = 0, _objects = 0; ///< of the build that is under way
+    int _depth = 0, _objects = 0; ///< of the build in progress
 };
 
 }

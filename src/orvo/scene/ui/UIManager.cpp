@@ -15,7 +15,7 @@ namespace dunmire {
 
 namespace {
 
-/// One name or a list of names.
+/// Calls a function for a name, or for each name in a list.
 template <typename Call>
 void eachName(const Value& names, Call call) {
     if (names.isText()) call(names.text());
@@ -43,7 +43,7 @@ UIManager::UIManager(Sprite& stage, const UISetup& setup) : _navigator(make<kit:
 }
 
 UIManager::~UIManager() {
-    // the runner's functions point back here
+    // the steps' functions refer to this manager
     _steps.clear();
 }
 
@@ -108,24 +108,24 @@ void UIManager::add(int uiid, std::string what, std::function<void()> run) {
     updateTicking();
 }
 
-/// A listener's own fault must not stop the queue.
+/// Dispatches a UIEvent; an exception in a listener is logged and doesn't stop the queue.
 void UIManager::tell(const char* type, int uiid) {
     UIEvent event(type, uiid);
     guarded([&] { dispatch(event); });
 }
 
-/// The running request has ended, and the next one starts at once.
+/// Ends the running request with an event and starts the next one.
 void UIManager::finish(const char* event) {
     int uiid = _asked.front();
     StepRunner::Done done = _done;
     tell(event, uiid);
-    // a listener may have dropped everything
+    // a listener may have dropped all requests
     if (!done.waiting()) return;
     leave();
     done();
 }
 
-/// The running request counts as done with the next frame.
+/// Removes the running request from the list. It counts for the limit of requests per frame.
 int UIManager::leave() {
     int uiid = _asked.front();
     _asked.erase(_asked.begin());
@@ -134,10 +134,10 @@ int UIManager::leave() {
     return uiid;
 }
 
-/// The running request can't be carried out; the others go on.
+/// Reports that the running request has failed; the others continue.
 void UIManager::fail() { tell(REQUEST_DROPPED, leave()); }
 
-/// Forgets the running request and all that wait.
+/// Drops the running and all waiting requests.
 void UIManager::drop() {
     if (_done.waiting()) ++_doneInFrame;
     _steps.clear();
@@ -157,8 +157,9 @@ void UIManager::setPause(bool pause) {
     updateTicking();
 }
 
-/// Once a frame, as long as there is something to do. Not by the display's own clock, which a restart of the
-/// game empties while it waits for this queue; nor by a timer, since many can run out between two frames.
+/// Calls tick() once a frame as long as there are requests. It doesn't use the scheduler, because a restart of
+/// the game purges the scheduler while it waits for this queue; nor a timer, because timers may run several
+/// times between two frames.
 void UIManager::updateTicking() {
     const bool busy = _steps.running() || (_steps.waiting() && !_pause);
     Stage& frames = Engine::current().nativeStage();
@@ -209,7 +210,7 @@ void UIManager::prepareCreateUI() {
     tell(UIEvent::CREATE_START, 0);
 }
 
-/// Calls back only while the request that asked is still the running one.
+/// Loads a resource. `then` is only called if the request that asked for it is still running.
 void UIManager::load(const std::string& name, std::function<void()> then) {
     auto& resources = ORVO::resourceManager();
     Ref<ResourceLoader> loader = resources.load(name, resources.getResourceUrl(name));
@@ -227,7 +228,7 @@ void UIManager::load(const std::string& name, std::function<void()> then) {
         manager.tell(UIEvent::CREATE_FAILED, 0);
         if (done.waiting()) manager.drop();
     });
-    // comes after both of them, or alone when somebody unloads it meanwhile
+    // "clear" follows "complete" and "error"; if it comes alone, the load was cancelled by an unload
     hear("clear", [](UIManager& manager) { manager._creation->cancelled = true; });
 }
 
@@ -239,7 +240,7 @@ void UIManager::doCreateUI() {
     });
 }
 
-/// What a layout is at fault ends its own request, not the queue.
+/// Runs a part of the running request. If it throws, only this request fails and the queue goes on.
 void UIManager::attempt(const std::function<void()>& step) {
     StepRunner::Done done = _done;
     if (guarded(step) || !done.waiting()) return;
@@ -249,7 +250,8 @@ void UIManager::attempt(const std::function<void()>& step) {
 
 // --- transitions
 
-/// Changes what is shown; with a transition, the request ends with that.
+/// Runs `change`, which changes the displayed UIs. With a transition, the request ends when the transition
+/// does.
 void UIManager::transit(const kit::Transition& transition, const char* event,
                         const std::function<void()>& change) {
     if (!transition) {
@@ -263,7 +265,8 @@ void UIManager::transit(const kit::Transition& transition, const char* event,
     _picture = picture;
     _transitionEvent = event;
     _transitionEnds = engine.scheduler().now() + transition.seconds + 1;
-    change(); // what fits itself to the screen must not find it turned
+    // before the transition starts, so that objects which fit themselves to the screen find it unrotated
+    change();
     _navigator->cover(make<Image>(picture), transition);
 }
 

@@ -12,24 +12,24 @@ namespace kit {
 class ScreenNavigator;
 }
 
-/// Owns everything that is shown. UIs are created, opened, closed and disposed by a queue, one request at a
-/// time, in the order in which they were asked for; each reports its end as a UIEvent with the UI's id.
+/// Owns the displayed UIs. Requests to create, open, close and dispose UIs are queued and carried out one at a
+/// time in the order of the calls. The end of each is dispatched as a UIEvent with the UI's id.
 ///
 ///     int id = ui.createUI("ui_common", "top_banner");    // loads what the layout needs, then builds it
 ///     ui.openUI(id);                                       // runs when it is built
 ///
-/// createInstance() and its like build at once, from what is loaded already.
+/// createInstance() and createInstanceBySetting() build at once, from resources that are already loaded.
 class UIManager : public EventDispatcher {
 public:
-    /// A UIEvent for whoever waits for a request of that id: it will not be carried out, since the UI could not
-    /// be built, or since the request was dropped together with a failed one or by disposeAll().
+    /// A UIEvent that is dispatched if a request will not be carried out, because the UI couldn't be built, or
+    /// because the request was dropped by disposeAll() or after another request had failed.
     static constexpr const char* REQUEST_DROPPED = "request_dropped";
 
     explicit UIManager(Sprite& stage, const UISetup& setup = {});
     ~UIManager() override;
 
     // --- the queue
-    /// The id, at once. Without a table an empty container is built.
+    /// Queues the creation and returns the UI's id. An empty table name creates an empty container.
     int createUI(const std::string& table, const std::string& key = {});
     void openUI(int uiid, kit::Transition transition = {},
                 std::vector<int> actionTypes = {UIBaseManager::TWEEN});
@@ -38,20 +38,20 @@ public:
     /// Drops all requests and disposes every UI.
     void disposeAll();
     bool isOpen(int uiid) const { return _base->isOpen(uiid); }
-    /// Null until it is built.
+    /// Null until the UI is built.
     DisplayObject* getUI(int uiid) const { return _base->getUI(uiid); }
 
-    /// While it is true no further request starts.
+    /// While paused, no further request starts.
     bool pause() const { return _pause; }
     void setPause(bool pause);
-    int maxProcess() const { return _maxProcess; } ///< requests that may start between two frames
+    int maxProcess() const { return _maxProcess; } ///< limit of requests that start in one frame
     void setMaxProcess(int count) { _maxProcess = count > 0 ? count : 10; }
 
-    // --- at once. What a layout is at fault is thrown.
+    // --- functions that work at once; they throw if the layout is invalid
     Ref<DisplayObject> createInstance(const std::string& table, const std::string& key = {}) {
         return _base->createInstance(table, key);
     }
-    /// The same as a T; empty when the layout describes something else.
+    /// Returns the object as a T; null if it has another type.
     template <typename T>
     Ref<T> createInstance(const std::string& table, const std::string& key = {}) {
         return Ref<T>(dynamic_cast<T*>(createInstance(table, key).get()));
@@ -59,7 +59,7 @@ public:
     Ref<DisplayObject> createInstanceBySetting(const Value& setting) {
         return _base->createInstanceBySetting(setting);
     }
-    /// Takes it off its parent and stops its animations.
+    /// Removes the object from its parent and stops its animations.
     void closeInstance(DisplayObject& ui) { _base->closeInstance(ui); }
     void disposeInstance(Ref<DisplayObject> ui) { _base->disposeInstance(std::move(ui)); }
     void startActionBuilder(DisplayObject& root, const std::vector<int>& types = {UIBaseManager::TWEEN}) {
@@ -93,17 +93,17 @@ public:
     UIBaseManager& base() { return *_base; }
 
 protected:
-    /// Where a game's UI manager makes the classes known that only its layouts name.
+    /// Derived classes register the classes here that only their layouts use.
     virtual void registerClass() {}
 
 private:
-    /// A creation that has started.
+    /// A creation in progress.
     struct Creation {
         std::string table, key;
         int requestCount = 0, loadedCount = 0;
         bool tableLoaded = false;
-        bool ready = false;     ///< to be built with the next frame
-        bool cancelled = false; ///< a load will never end
+        bool ready = false;     ///< build the UI in the next frame
+        bool cancelled = false; ///< a load was cancelled, so the creation can't be completed
     };
 
     void add(int uiid, std::string what, std::function<void()> run);
@@ -127,15 +127,16 @@ private:
     Ref<kit::ScreenNavigator> _navigator;
     Ref<UIBaseManager> _base;
     StepRunner _steps;
-    StepRunner::Done _done;  ///< of the running request
-    std::vector<int> _asked; ///< the UIs of the running request and of those that wait
+    StepRunner::Done _done;  ///< reports the end of the running request
+    std::vector<int> _asked; ///< UI ids of the running and the waiting requests
     std::optional<Creation> _creation;
     int _maxProcess = 10, _processCount = 0, _doneInFrame = 0, _lastId = 0;
     bool _pause = false;
 
-    Ref<Texture> _picture; ///< of the screen as it was, while a transition runs
+    Ref<Texture> _picture; ///< the display's earlier state, while a transition runs
     const char* _transitionEvent = nullptr;
-    double _transitionEnds = 0; ///< on the display's clock, should nobody report it
+    /// Time on the scheduler at which the transition ends even without "transitionComplete"
+    double _transitionEnds = 0;
 };
 
 }

@@ -12,7 +12,7 @@ struct Reference {
     std::string table, row;
 };
 
-/// "table::row"; with exactly these two parts, unless more are allowed.
+/// Splits "table::row". None if there are more than two parts, unless moreParts is set.
 std::optional<Reference> reference(const Value& value, bool moreParts = false) {
     const std::string& text = value.text();
     size_t first = text.find("::");
@@ -38,7 +38,7 @@ void extend(const std::string& field, Value& setting) {
     if (!truthy(setting["name"])) setting.set("name", base->row);
 }
 
-/// A reference becomes the row that it names, also within lists.
+/// Replaces a reference by the row that it names, also inside lists.
 Value resolved(const Value& child) {
     if (child.isList()) {
         Value list = Value::list();
@@ -72,12 +72,12 @@ void textBounds(const std::string& field, Value& setting) {
             {{"x", from["x"]}, {"y", from["y"]}, {"width", from["width"]}, {"height", from["height"]}}));
 }
 
-/// Walks through a layout of either format and collects the names of resources.
+/// Collects the names of all resources in a layout of either format.
 class Finder {
 public:
     std::vector<std::string> names;
 
-    /// The last number is how many references lead here.
+    /// `references` counts the references that lead to this object.
     void scan(const Value& object, int references = 0) {
         if (++_scanned > UISettingConverter::LARGEST)
             throw std::runtime_error("ui setting is too large , name = " + toText(object["name"]));
@@ -109,11 +109,11 @@ private:
             return;
         case named: return add(value["name"]);
         case cls:
-            // a list of textures of the builder format
+            // "TextureList" is a list of textures in the builder format
             if (value == Value("TextureList")) add(setting["value"]);
             return;
         case textureName:
-            // in a font row it is the beginning of region names
+            // in a font row "textureName" is a prefix, not a texture
             if (setting["_class"] != Value("orvo.scene.ui.EmptyBitmapFont")) add(value);
             return;
         case other: return scanInside(value, references);
@@ -146,7 +146,7 @@ private:
 }
 
 UISettingConverter::UISettingConverter() {
-    // in this order: inherited children are looked up like own ones
+    // _extends must come before _child, so that inherited children are resolved, too
     registerConverter("_extends", extend, 1000);
     registerConverter("_child", resolve, 1000);
     registerConverter("_text", text);

@@ -3,16 +3,16 @@
 
 namespace dunmire {
 
-/// What happens to a setting before anything is made from it: it inherits ("_extends"), its children are
-/// looked up ("_child"), its texts too ("_text").
+/// Converts a setting before objects are created: adds inherited keys ("_extends"), and resolves the references
+/// to children ("_child") and texts ("_text").
 class UISettingConverter : public DataConverter {
 public:
-    /// Where a layout that names itself, or many times what is in it, comes to an end.
+    /// Limits of nested references and of scanned objects, because a layout may refer to itself.
     static constexpr int DEEPEST = 32, LARGEST = 50000;
 
     UISettingConverter();
 
-    /// The names of all resources that a layout of either format refers to, in the order found.
+    /// The names of all resources that a layout of either format refers to, in the order of their occurrence.
     std::vector<std::string> findResource(const Value& setting) const;
 };
 

@@ -4,7 +4,8 @@
 
 namespace dunmire {
 
-constexpr float SHORT_OF_END = 5; ///< an almost full bar must not look full
+/// Pixels that stay empty until the value is 1, so that an almost full bar doesn't look full
+constexpr float SHORT_OF_END = 5;
 
 ProgressBar::ProgressBar(Ref<DisplayObject> bar, Ref<DisplayObject> background)
     : _bar(std::move(bar)), _fill(make<Quad>(_bar->width(), _bar->height())) {

@@ -5,22 +5,22 @@ namespace dunmire {
 
 class Quad;
 
-/// Shows as much of a bar as its value, 0 to 1, says. Dispatches "change" with the new value.
+/// Shows a share of a bar according to its value, 0 to 1. Dispatches "change" with the new value.
 class ProgressBar : public Sprite {
 public:
     static constexpr const char *HORIZONTAL = "horizontal", *VERTICAL = "vertical";
 
-    /// The bar as it looks when it is full; a background below it is optional.
+    /// `bar` is the full bar; the background behind it is optional.
     explicit ProgressBar(Ref<DisplayObject> bar, Ref<DisplayObject> background = {});
 
     double value() const { return _value; }
     void setValue(double value);
     void clear() { setValue(0); }
-    /// A vertical bar fills from the bottom. The next value uses it.
+    /// A vertical bar fills from the bottom. A new mode takes effect with the next setValue().
     const std::string& mode() const { return _mode; }
     void setMode(std::string mode) { _mode = std::move(mode); }
     int maxWidth() const;
-    /// Where the shown part ends, in the parent's space.
+    /// The end of the visible part, in the parent's space.
     Point valuePosition() const;
 
     const Class& type() const override { return staticType(); }
