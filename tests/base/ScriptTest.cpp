@@ -93,7 +93,7 @@ TEST_F(Scripts, MayEndTheirOwnScope) {
         Screen(Scheduler& scheduler, std::string& log) : shown(scheduler), log(log) {}
         Script play(Ref<Screen>* holder) {
             co_await nextFrame();
-            *holder = nullptr; // closes and throws away this very screen
+            *holder = nullptr; // closes and releases the screen that runs this script
             co_await nextFrame();
             ADD_FAILURE() << "must not go on";
         }
@@ -127,7 +127,7 @@ TEST_F(Scripts, ClockEntriesRunInTheOrderTheyWereAdded) {
         log += '1';
         scheduler.after(0, [&] { log += '3'; });
     });
-    scheduler.every(0.01, [&] { log += '.'; }, 10); // shorter than a frame: catches up
+    scheduler.every(0.01, [&] { log += '.'; }, 10); // shorter than a frame: called several times in a frame
     scheduler.after(0.1, [&] { log += '2'; });
     frames(6);
     EXPECT_EQ(log, "........1..2");

@@ -17,7 +17,7 @@ protected:
         note(button, {SceneEvent::TRIGGERED});
         frames();
     }
-    /// The face that can be seen.
+    /// The state whose skin is visible.
     Face shown() const {
         auto* quad = dynamic_cast<Quad*>(button.child(size_t(0)));
         return quad ? Face(quad->color()) : Face::normal;
@@ -28,7 +28,7 @@ TEST_F(Buttons, ArePressedByAFingerThatIsLiftedOnThem) {
     Point on{110, 110}, off{10, 10};
     struct Case {
         std::vector<std::pair<Phase, Point>> touches;
-        Face face; ///< a frame later
+        Face face; ///< the state one frame later
         int triggered;
     } cases[] = {
         {{{Phase::hover, on}}, Face::hover, 0},
@@ -51,8 +51,7 @@ TEST_F(Buttons, ArePressedByAFingerThatIsLiftedOnThem) {
 }
 
 TEST_F(Buttons, DoNothingWithoutAFinger) {
-    // a second finger, a finger that the system takes away, a button that is switched off or gone under the
-    // finger
+    // a second finger, a touch that the system cancels, and a button that is disabled or removed during a touch
     touch(Phase::began, {110, 110}, 1);
     touch(Phase::began, {120, 110}, 2);
     touch(Phase::ended, {120, 110}, 2);
@@ -89,7 +88,7 @@ TEST_F(Buttons, LeaveTouchesToTheButtonsInThem) {
     tap({150, 130});
     EXPECT_EQ(noted("triggered"), 1);
 
-    // a press may end the button and all that is in it
+    // a listener may dispose the button and the container around it
     inner.listen(SceneEvent::TRIGGERED, [&](Event&) { button.dispose(); });
     tap({110, 110});
     EXPECT_EQ(noted("inner triggered"), 2);

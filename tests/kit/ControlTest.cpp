@@ -16,7 +16,7 @@ Ref<Texture> texture(int width, int height) {
     return Texture::create({width, height, std::vector<uint8_t>(size_t(width * height * 4), 255)});
 }
 
-/// Pictures that arrive when the test says so.
+/// A picture source whose pictures arrive when the test calls back.
 struct Pictures : PictureSource {
     struct Job : Object {
         int& running;
@@ -79,7 +79,7 @@ TEST_F(Controls, ImagesArriveAndFit) {
     Rect picture = image.child(size_t(0))->bounds(&image);
     EXPECT_EQ(picture, (Rect{0, 20, 80, 40}));
 
-    // the answer to an old question is not shown
+    // the answer to an earlier request is ignored
     image.setSource("first");
     EXPECT_FALSE(image.texture()) << "nor is the old picture";
     image.setSource("second");
@@ -141,7 +141,7 @@ TEST_F(Controls, ScreensChange) {
         EXPECT_EQ(noted("main triggered"), 1);
 
         navigator->push("replacement", transition);
-        navigator->dispose(); // in the middle
+        navigator->dispose(); // in the middle of the transition
         frames(40);
         EXPECT_LE(noted("transitionComplete"), 1);
     }

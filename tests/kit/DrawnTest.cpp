@@ -57,7 +57,7 @@ TEST_F(DrawnControls, RowsOutOfSightAreNotPaintedWhateverMovesInThem) {
 }
 
 TEST_F(DrawnControls, SkinsGrowWithoutTheirEdges) {
-    // a frame of two pixels around a white middle
+    // a border of two pixels around a white centre
     Bitmap frame{8, 8, {}};
     for (int i = 0; i < 64; ++i) {
         bool edge = i % 8 < 2 || i % 8 > 5 || i / 8 < 2 || i / 8 > 5;

@@ -20,7 +20,7 @@ TEST(Layouts, PutThingsSideBySide) {
         const char* what;
         Ref<Layout> layout;
         Room room;
-        std::vector<Point> places; ///< of things of 10 by 20, 30 by 20 and so on in turn
+        std::vector<Point> places; ///< expected positions of items that are 10 and 30 wide in turn, and 20 high
         Room taken;
     } cases[] = {
         {"below each other",

@@ -10,7 +10,7 @@ namespace {
 
 int living = 0;
 
-/// A row of 100 by 50 with a small button at its right end.
+/// A row of 100 by 50 units with a small button at its right end.
 struct Row : DefaultListItemRenderer {
     Ref<Button> inner = make<Button>();
     Row() {
@@ -39,7 +39,7 @@ protected:
         note(list, {SceneEvent::CHANGE, SceneEvent::SCROLL_COMPLETE});
     }
     float position() const { return list.verticalScrollPosition(); }
-    /// Frames until it says that it has come to rest.
+    /// Runs frames until the list dispatches "scrollComplete".
     int framesToRest() {
         int count = 0;
         for (log.clear(); log.empty() && count < 200; ++count) frames();
@@ -57,7 +57,7 @@ TEST_F(Lists, WhoHearsOfARowMayChangeTheTreeAroundTheList) {
         list->removeFromParent();
         for (int i = 0; i < 20; ++i) screen.add<Quad>(float(i), 10.f);
     });
-    screen.width(); // for which the list draws itself
+    screen.width(); // makes the list draw itself
     EXPECT_FALSE(list->parent());
     EXPECT_EQ(screen.width(), 19);
 }
@@ -80,7 +80,7 @@ TEST_F(Lists, FollowTheFingerGlideAndSettle) {
     EXPECT_LE(rest, 31);
     EXPECT_EQ(position(), std::round(position())) << "rows come to rest on whole pixels";
 
-    // held still before it is lifted, it stays where it is
+    // a finger that rests before it is lifted throws nothing
     touch(Phase::began, {50, 150});
     touch(Phase::moved, {50, 100});
     touch(Phase::moved, {50, 50});
@@ -98,7 +98,7 @@ TEST_F(Lists, SpringBackAtTheirEdges) {
     EXPECT_LE(framesToRest(), 31);
     EXPECT_EQ(position(), 0);
 
-    // a throw at the edge overshoots and comes back
+    // a fast swipe at the edge goes beyond it and comes back
     list.setVerticalScrollPosition(60);
     swipe({50, 20}, {50, 120}, 3);
     float farthest = 0;
@@ -137,7 +137,7 @@ TEST_F(Lists, ATapIsNoScroll) {
     note(*row, {SceneEvent::TRIGGERED}, "row ");
     note(*row->inner, {SceneEvent::TRIGGERED}, "inner ");
 
-    // a finger trembles
+    // a finger that moves a little still taps
     touch(Phase::began, {50, 75});
     touch(Phase::moved, {53, 79});
     touch(Phase::ended, {53, 79});
@@ -150,7 +150,7 @@ TEST_F(Lists, ATapIsNoScroll) {
     tap({90, 60});
     EXPECT_EQ(log, std::vector<std::string>{"inner triggered"}) << "and nothing of the row";
 
-    // scrolling presses neither, also when the finger comes back to where it began
+    // scrolling presses neither row nor button, even if the finger returns to its start
     log.clear();
     for (float x : {50, 90}) {
         touch(Phase::began, {x, 60});
@@ -163,7 +163,7 @@ TEST_F(Lists, ATapIsNoScroll) {
     }
     EXPECT_EQ(noted("row triggered") + noted("inner triggered"), 0);
 
-    // nor does the finger that stops a list in its flight
+    // a touch that stops a gliding list presses nothing
     swipe({50, 180}, {50, 20}, 3);
     frames(3);
     log.clear();
@@ -220,7 +220,7 @@ TEST_F(Lists, FollowTheirItems) {
     EXPECT_EQ(list.selectedIndex(), -1);
     EXPECT_EQ(noted("change"), 1);
 
-    // the touched row goes while the finger is on it
+    // the touched row is removed during the touch
     touch(Phase::began, {50, 60});
     touch(Phase::moved, {50, 40});
     items->removeAll();
@@ -231,7 +231,7 @@ TEST_F(Lists, FollowTheirItems) {
     EXPECT_EQ(position(), 0);
     EXPECT_EQ(list.maxVerticalScrollPosition(), 0);
 
-    // the end of the list goes while it stands there
+    // the last items are removed while the list shows its end
     for (int i = 0; i < 10; ++i) items->add(i);
     list.setVerticalScrollPosition(300);
     for (int i = 0; i < 4; ++i) items->removeAt(0);
@@ -257,7 +257,7 @@ TEST_F(Lists, MayEndInTheMiddle) {
                 if (disposed)
                     list->dispose();
                 else
-                    items->insert(0, "another"); // and the list is as it was told to be
+                    items->insert(0, "another"); // the list must then show the new items
             });
             frames();
             if (!doomed.disposed()) tap({250, 20});
@@ -283,16 +283,16 @@ TEST_F(Lists, TurnPages) {
     layout->setPaging("horizontal");
     list.setLayout(layout);
     list.setSnapToPages(true);
-    list.setSize(200, 100); // 2 by 2 rows on each of 25 pages
+    list.setSize(200, 100); // 25 pages with 2 by 2 rows each
     EXPECT_EQ(list.horizontalPageCount(), 25);
     EXPECT_EQ(list.pageWidth(), 200);
     EXPECT_EQ(list.maxHorizontalScrollPosition(), 24 * 200);
 
-    swipe({150, 50}, {90, 50}, 3); // a flick
+    swipe({150, 50}, {90, 50}, 3); // a quick flick turns the page
     EXPECT_LE(framesToRest(), 31);
     EXPECT_EQ(list.horizontalPageIndex(), 1);
     EXPECT_EQ(list.horizontalScrollPosition(), 200);
-    swipe({150, 50}, {90, 50}, 60); // too slow and too short
+    swipe({150, 50}, {90, 50}, 60); // too slow and too short to turn the page
     framesToRest();
     EXPECT_EQ(list.horizontalPageIndex(), 1);
 

@@ -3,7 +3,7 @@
 
 namespace dunmire {
 
-/// The engine without a window, touched and turned by hand.
+/// An engine without a window; the test makes the touches and runs the frames.
 class Touching : public testing::Test {
 protected:
     static constexpr double FRAME = 1.0 / 60;
@@ -24,7 +24,7 @@ protected:
         touch(Phase::ended, at);
         frames();
     }
-    /// A finger that goes from one point to another in so many frames and is lifted there.
+    /// Moves a finger from one point to another within some frames and lifts it there.
     void swipe(Point from, Point to, int steps = 6) {
         touch(Phase::began, from);
         for (int i = 1; i <= steps; ++i) {
@@ -34,7 +34,7 @@ protected:
         frames();
         touch(Phase::ended, to);
     }
-    /// Notes the events of an object in the log.
+    /// Writes an object's events to the log.
     void note(EventDispatcher& object, std::initializer_list<const char*> events,
               const std::string& name = {}) {
         for (const char* event : events)

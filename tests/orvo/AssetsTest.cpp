@@ -16,7 +16,7 @@ protected:
     static Ref<Picture> picture(int width) {
         return make<Picture>(Bitmap{width, 4, std::vector<uint8_t>(size_t(width) * 16, 255)});
     }
-    /// An atlas with these regions, each 2 by 4.
+    /// Stores an atlas with these regions, each 2 by 4 pixels.
     void atlas(const std::string& name, const std::vector<std::string>& regions) {
         std::string xml = "<TextureAtlas>";
         for (size_t i = 0; i < regions.size(); ++i)
@@ -105,7 +105,7 @@ protected:
         serve("short.mp3", wave(1));
         serve("long.mp3", wave(10));
     }
-    /// So many seconds of silence; decoders look at the content, not at the name.
+    /// A sound file with some seconds of silence; decoders look at the content, not at the file name.
     static std::string wave(uint32_t seconds) {
         const uint32_t rate = 8000, size = seconds * rate;
         auto number = [](uint32_t value, int bytes) {

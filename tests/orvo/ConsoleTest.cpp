@@ -56,7 +56,7 @@ TEST_F(ConsoleTest, RunsTypedCommands) {
     }
     EXPECT_EQ(heard, R"(a|;1|{"token":"secret"};)");
 
-    // the line that was no command is not in the history
+    // an unknown command is not added to the history
     Lines history;
     for (int key : {38, 38, 38, 38, 38, 38, 40, 40, 40, 40, 40, 40}) {
         press(key);
@@ -115,7 +115,8 @@ TEST_F(ConsoleTest, FollowsNewLinesOnlyFromTheEnd) {
 
 TEST_F(ConsoleTest, KeepsTheLatestLines) {
     for (size_t i = 0; i <= ConsoleLog::MOST_LINES; ++i) Console::println(std::to_string(i));
-    Console::println(std::string(3000, '\x80')); // a damaged packet: no character begins anywhere in it
+    // a damaged packet without the beginning of any UTF-8 character
+    Console::println(std::string(3000, '\x80'));
     const auto& lines = runtime.console->panel().log().lines();
     EXPECT_EQ(lines.size(), ConsoleLog::MOST_LINES);
     EXPECT_GT(std::stoi(lines.front().text.substr(lines.front().text.rfind(' '))), 0)

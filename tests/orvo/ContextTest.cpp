@@ -9,7 +9,7 @@ using namespace dunmire;
 
 namespace {
 
-/// A screen that writes down what happens to it.
+/// A screen that logs the calls of its hooks.
 struct Screen : Context, ILoadingContext {
     Screen(std::string label, std::string& story, std::string table = {})
         : Context(std::move(table)), label(std::move(label)), story(story) {}
@@ -43,7 +43,7 @@ protected:
     Ref<Screen> screen(const std::string& label, const std::string& table = {}) {
         return make<Screen>(label, story, table);
     }
-    /// What has happened since the last time.
+    /// Returns the log since the last call.
     std::string told() {
         engine.advance(0.5);
         return std::exchange(story, {});

@@ -8,7 +8,7 @@
 
 namespace dunmire {
 
-/// Layouts with everything that their format knows, really drawn.
+/// Draws layouts that use every feature of their format.
 struct LayoutPictureTest : Drawn {
     LayoutPictureTest() : Drawn(960, 640) {}
     std::unique_ptr<Runtime> runtime;
@@ -17,7 +17,7 @@ struct LayoutPictureTest : Drawn {
         Drawn::SetUp();
         runtime = std::make_unique<Runtime>(*engine);
         ORVO::startup({});
-        engine->nativeStage().setVisible(false); // the developer console's button
+        engine->nativeStage().setVisible(false); // hides the button of the developer console
         paintArt();
         for (const char* table : {"own", "builder", "badge"}) {
             auto text = platform->files->read(fmt::format("tests/orvo/data/{}.json", table));
@@ -31,7 +31,7 @@ struct LayoutPictureTest : Drawn {
         runtime = nullptr;
     }
 
-    /// One atlas "art" of all that the layouts name, drawn by the engine itself.
+    /// Stores the atlas "art" with all textures of the layouts, drawn by the engine itself.
     void paintArt() {
         Sprite sheet;
         std::string xml = "<TextureAtlas>", regions;

@@ -25,7 +25,7 @@ TEST_F(PageListTest, BackgroundsFollowTheirPages) {
 
     struct Case {
         float position;
-        float x[2]; ///< of the two backgrounds; below -900: hidden
+        float x[2]; ///< of the two backgrounds; less than -900 means hidden
     } cases[] = {
         {0, {3, -999}},
         {300, {103, -97}},

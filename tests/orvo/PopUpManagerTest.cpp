@@ -5,7 +5,7 @@
 namespace dunmire {
 
 struct PopUpManagerTest : Ui {
-    /// Writes down what happens to it.
+    /// A popup that logs the calls of its hooks.
     struct Dialog : PopUpCommand {
         Dialog(PopUpManagerTest& fixture, std::string name, const Transitions& transitions = {})
             : PopUpCommand("dialogs", name, transitions), fixture(fixture) {}
@@ -48,7 +48,7 @@ TEST_F(PopUpManagerTest, OneAfterTheOther) {
     int calls = 0;
     a->setOnComplete([&, popup = a.get()] {
         ++calls;
-        popup->complete(); // must not call this again
+        popup->complete(); // a second call must not call onComplete again
     });
     EXPECT_EQ(popups->getPopup(2), b.get());
     EXPECT_TRUE(popups->hasNext());

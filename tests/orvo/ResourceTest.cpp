@@ -15,7 +15,7 @@ using namespace dunmire;
 
 namespace {
 
-/// Writes down what a loader tells.
+/// Logs a loader's events.
 struct Witness : Object {
     std::string heard;
     void watch(const Ref<ResourceLoader>& loader) {
@@ -29,7 +29,7 @@ std::string jsonOf(const Value& value) { return toJson(value); }
 
 class ResourceTest : public RuntimeTest {
 protected:
-    /// What is stored once a file has been loaded; the events are in `witness`.
+    /// Loads a file and returns what is stored; the events are in `witness`.
     Value loaded(const std::string& path, const std::string& content) {
         serve(path, content);
         witness.heard.clear();
@@ -65,7 +65,7 @@ TEST_F(ResourceTest, ReadsTables) {
          R"({"7":{"id":7,"name":"Joe","rate":2.5,"on":true,"extra":[1]}})"},
         {"t.csv", "id,rate,x\nint,number,float\n0x10,,1\n2.9,a,1\n3000000000,1,1\n\n5",
          R"({"0x10":{"id":16,"rate":0},"2.9":{"id":2,"rate":null},"3000000000":{"id":-1294967296,"rate":1},"5":{"id":5,"rate":null}})"},
-        // what a carriage return ends up in: the last column, whose type then has no known name
+        // a carriage return becomes part of the last column's name and type, so that the type is unknown
         {"t.csv", "id,name\r\nstring,string\r\na,b\r\n\r\n", R"({"a":{"id":"a"},"\r":{"id":"\r"}})"},
         {"t.csv", "id,n\nstring,int\na,1\na,2", R"({"a":{"id":"a","n":2}})"},
         {"t.tsv", "key\tvalue\nstring\tint\na\t12\nb", R"({"a":12,"b":0})"},
@@ -298,7 +298,7 @@ TEST_F(ResourceTest, DownloadsAreReadAgainFromTheCache) {
     EXPECT_EQ(http.requests.back().url, copy);
     EXPECT_EQ(log("Debug] loaded").back(), "[Debug] loaded url = " + copy + " (from cache)");
 
-    // a copy that is damaged or can't be read is replaced within the same load
+    // a damaged or unreadable copy is replaced within the same load
     for (const bool isReadable : {true, false}) {
         resources().setData("it", {});
         http.files[copy] = "{";

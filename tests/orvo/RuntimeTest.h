@@ -16,7 +16,7 @@ protected:
     void turn(int count = 1) {
         for (int i = 0; i < count; ++i) engine.turn(1.0 / 60);
     }
-    /// Turns until nothing is loading any more.
+    /// Runs frames until nothing is loading.
     void settle() {
         for (int i = 0; i < 1000 && resources().isBusy(); ++i) turn();
         turn();
@@ -27,7 +27,7 @@ protected:
         http.files["http://cdn/" + path] = std::move(content);
     }
 
-    /// The log so far without time stamps, like "[Error] no data"; asking forgets it.
+    /// Returns the log without time stamps, such as "[Error] no data", and clears it.
     std::vector<std::string> log(std::string_view type = {}) {
         const auto& lines = runtime.console->panel().log().lines();
         std::vector<std::string> all;

@@ -5,7 +5,7 @@
 
 namespace dunmire {
 
-// an arm that turns by 90 degrees in a second, with a hand that opens halfway; then one that only stands
+// "bonus" turns an arm by 90 degrees in a second and opens its hand halfway; "standby" only sets a position
 constexpr const char* FIGURE = R"({"name": "clown",
     "bones": [{"name": "body", "x": 100}, {"name": "arm", "parent": "body", "x": 10, "y": 0}],
     "pictures": [{"name": "open", "region": "r0"}, {"name": "shut", "region": "r1", "x": 4}],
@@ -24,7 +24,7 @@ struct SkeletonTest : Ui {
         Ui::SetUp();
         putAtlas("knight", {"r0", "r1"});
         Value record = resources().getData("knight");
-        // times in frames: the same figure at 10 frames a second
+        // the same figure with times in frames, at 10 frames a second
         std::string figure = FIGURE;
         for (auto [seconds, frames] : {std::pair{"[1, 90]", "[10, 90]"},
                                        {"[0.5, \"", "[5, \""},
@@ -51,7 +51,8 @@ TEST_F(SkeletonTest, BonesCarryPicturesThroughAnAnimation) {
         bool visible;
     } cases[] = {
         {0, {110, 0}, {114, 0}, true},
-        {0.5, {107.0711f, 7.0711f}, {107.0711f, 7.0711f}, true}, // half the way round, the other picture
+        // half of the turn; the hand shows the other picture
+        {0.5, {107.0711f, 7.0711f}, {107.0711f, 7.0711f}, true},
         {0.45, {100.7846f, 9.9692f}, {}, false},
         {0.05, {110, 0}, {114, 0}, true},
     };
@@ -91,7 +92,7 @@ TEST_F(SkeletonTest, DamagedFiguresAreRefused) {
 
 TEST_F(SkeletonTest, SkeletonSpritePlaysFromTheStartAndOnlyOnTheStage) {
     auto clown = sprite();
-    clown->setAutoPlay(false); // too late
+    clown->setAutoPlay(false); // no effect, because playing starts in the constructor
     EXPECT_EQ(clown->defaultAnimation(), "bonus");
     Point start = clown->skeleton().bonePosition("arm");
     engine.advance(0.25);
@@ -109,7 +110,7 @@ TEST_F(SkeletonTest, SkeletonSpritePlaysFromTheStartAndOnlyOnTheStage) {
     EXPECT_FALSE(clown->playAnimationByName("none"));
     EXPECT_TRUE(logged("skeleton has no animation none"));
 
-    // one fades into the next: halfway between 100, 50 and the end of the turn
+    // in the middle of the cross-fade, the body is between 50 and its normal position
     clown->playAnimationByName("standby", 0, false);
     clown->addMixAnimation("standby", "bonus", 0.2);
     clown->addAnimationByName("bonus");
@@ -132,13 +133,13 @@ TEST_F(SkeletonTest, BoneSpriteIsBuiltOnTheStage) {
     engine.advance(0.55);
     EXPECT_NEAR(knight->armature()->bonePosition("arm").x, 106.5, 0.6);
 
-    // it goes on while it is off the stage, and as often as its data says
+    // the figure moves on while it is off the stage, and plays as often as its data says
     knight->removeFromParent();
     engine.advance(2);
     EXPECT_EQ(loops, 2);
     EXPECT_FALSE(knight->isPlaying());
     Skeleton* armature = knight->armature();
-    ui().closeInstance(*knight); // a closed screen takes it off the clock
+    ui().closeInstance(*knight); // closing the UI removes the figure from the clock
     engine.stage().add(knight);
     EXPECT_EQ(knight->armature(), armature);
     knight->setAutoPlay(true);

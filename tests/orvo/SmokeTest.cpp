@@ -28,7 +28,7 @@ struct Loading : Context, ILoadingContext {
 
 }
 
-/// The whole way: a bundle over the network, screens built from it again and again, and nothing left behind.
+/// Loads a bundle over the network, builds its screens several times, and checks that no memory is left behind.
 TEST(Smoke, LoadsABundleAndShowsItsScreens) {
     const std::map<std::string, std::string> content = smokeContent();
     std::atomic<int> asked = 0;
@@ -88,7 +88,7 @@ TEST(Smoke, LoadsABundleAndShowsItsScreens) {
         ASSERT_TRUE(until([&] { return !ORVO::resourceManager().isBusy(); }));
     };
 
-    // the log itself may grow
+    // the log may grow, so it is not counted
     auto log = setLogSink([](std::string_view type, std::string_view text) {
         if (type == LogType::ERROR) ADD_FAILURE() << text;
     });
@@ -98,7 +98,7 @@ TEST(Smoke, LoadsABundleAndShowsItsScreens) {
 #if __has_feature(address_sanitizer)
         return double(__sanitizer_get_current_allocated_bytes());
 #else
-        return 0.0; // only the sanitizer counts
+        return 0.0; // memory is only counted with the address sanitizer
 #endif
     };
     const double before = memoryAfter(5);

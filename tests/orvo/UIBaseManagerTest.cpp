@@ -62,7 +62,7 @@ TEST_F(UIBaseManagerTest, ScalesToTheScreen) {
     struct Case {
         ScaleMode mode;
         Point screen;
-        Point layer0, layer1; ///< scales; of the root in autoScale, with its place
+        Point layer0, layer1; ///< expected scales; with autoScale the root's scale and position
         Rect viewPort;
     } cases[] = {
         {ScaleMode::scaleByLayer, {1920, 1080}, {1, 1.1851851f}, {0.84375f, 1}, {0, 0, 1920, 1080}},

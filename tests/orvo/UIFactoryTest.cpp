@@ -32,21 +32,21 @@ TEST_F(UIFactoryTest, SettingsBecomeObjects) {
         Value expected;
     } cases[] = {
         {R"({})", "name", ""},
-        // inheritance: one level, own keys win, the base row gives its name
+        // inheritance: only one level; own keys override those of the base row, which also provides the name
         {R"({"_extends": "ui_slot::reel_mc", "name": "symbol1", "y": -100})", "y", -100},
         {R"({"_extends": "ui_slot::reel_mc", "name": "symbol1"})", "name", "symbol1"},
         {R"({"_extends": "ui_slot::mask", "x": 215})", "name", "mask"},
         {R"({"_extends": "ui_slot::twice"})", "x", 0},
         {R"({"_extends": "ui_slot::panel"})", "reel_mc.x", 5},
         {R"({"_extends": "ui_slot::nothing", "x": 4})", "x", 4},
-        // children by reference, by setting, as a list
+        // children as a reference, as a setting and as a list
         {R"({"_child": ["ui_slot::reel_mc", {"name": "own", "x": 2}]})", "own.x", 2},
         {R"({"_child": "ui_slot::mask"})", "mask.width", 30},
-        // places on the parent's own ground
+        // positions in global coordinates
         {R"({"x": 400, "coordinate": "global", "_child": {"name": "a", "x": 530}})", "a.x", 130},
         {R"({"x": 400, "coordinate": "global", "_child": [{"name": "a", "y": 3}]})", "a.x", 0},
         {R"({"x": 400, "coordinate": "global", "_child": "ui_slot::mask"})", "mask.x", -399},
-        // sizes count together with the children, and a scale wins over a size
+        // a size includes the children, and a scale overrides a size
         {R"({"width": 60, "_child": "ui_slot::mask"})", "scaleX", 2},
         {R"({"_class": "scene.display.Quad", "_width": 10, "_height": 10, "width": 100, "scaleX": 2})",
          "scaleX", 2},
@@ -63,7 +63,7 @@ TEST_F(UIFactoryTest, SettingsBecomeObjects) {
         {R"({"_class": "scene.text.TextField", "fontSize": 30, "size": 40})", "format.size", 40},
         {R"({"_class": "scene.text.TextField", "format": {"hAlign": "right"}})", "format.horizontalAlign",
          "right"},
-        // what the instantiator makes
+        // objects that the instantiator creates
         {R"({"_filter": {"type": "glow"}})", "filter.color", 0xFFFF00},
         {R"({"_filter": {"type": "glow", "blur": 0}})", "filter.blur", 0},
         {R"({"_filter": {"type": "drop_shadow"}})", "filter.distance", 4},
@@ -114,7 +114,7 @@ TEST_F(UIFactoryTest, FaultsOfLayoutsAreNamed) {
     EXPECT_NE(
         thrown([&] { factory.findResource(json(R"({"_child": "ui_slot::loop"})")); }).find("ui_slot::loop"),
         std::string::npos);
-    // a build that has failed leaves no trace
+    // a failed build leaves no state behind
     EXPECT_EQ(thrown([&] { factory.createUI(json(R"({"_child": "ui_slot::panel"})")); }), "");
 }
 
@@ -145,7 +145,7 @@ TEST_F(UIFactoryTest, FrameSequencesFollowTheNamesOfTheirTextures) {
         {R"({"name": "b::symbol01", "separate": "_", "maxframe": 48})", 49},
         {R"({"name": "c::x", "maxframe": 20})", 10},
         {R"({"name": "d::x", "base": 5})", 5},
-        {R"({"name": "e::x", "base": 10})", 3}, // two digits, and still the width of the names
+        {R"({"name": "e::x", "base": 10})", 3}, // the numbers have two digits, the names more
         {R"({"name": "f::x"})", 1},
     };
     Instantiator instantiator(factory);

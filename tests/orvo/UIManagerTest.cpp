@@ -20,7 +20,7 @@ struct UIManagerTest : Ui {
     void frames(int count) {
         for (int i = 0; i < count; ++i) engine.turn(1.0 / 60);
     }
-    /// A resource that lies in the program's own folder, or not.
+    /// Adds a resource whose file exists in the program's folder, or is missing.
     void offer(const std::string& name, const char* content) {
         std::string path = testing::TempDir() + "ui/" + name + ".json";
         platform.files->remove(path);
@@ -28,7 +28,7 @@ struct UIManagerTest : Ui {
         resources().addResource(name, "app:/" + name + ".json");
     }
     std::string taken() { return std::exchange(events, ""); }
-    /// Until nothing more is told.
+    /// Runs frames until no more events come.
     std::string settled() {
         for (int i = 0; i < 200; ++i) engine.turn(1.0 / 60);
         return taken();
@@ -74,14 +74,14 @@ TEST_F(UIManagerTest, LoadsWhatALayoutNeeds) {
     offer("screen", R"({"_child": {"name": "c"}, "ownsResource": ["one", "two", "here"]})");
     offer("one", R"({"x": 1})");
     offer("two", R"({"x": 1})");
-    put("here", R"({"x": 1})"); // loaded already
+    put("here", R"({"x": 1})"); // loaded before
     int id = ui().createUI("screen");
     ui().openUI(id);
     EXPECT_EQ(settled(), "create_start 0\ncreate_completed 1\nopen_completed 1\n");
     EXPECT_TRUE(resources().hasData("one") && resources().hasData("two"));
     EXPECT_EQ(ui().getUI(id)->name(), "screen");
 
-    // what it owns goes with it
+    // disposing the UI unloads the resources that it owns
     ui().disposeUI(id);
     settled();
     EXPECT_FALSE(resources().hasData("one") || resources().hasData("two"));
@@ -193,7 +193,7 @@ TEST_F(UIManagerTest, ATransitionEndsItsRequest) {
     engine.advance(0.5);
     EXPECT_EQ(taken(), "open_completed 1\nclose_completed 1\n");
 
-    // a restart takes the animation away, but the queue must not wait for it
+    // a restart removes the animation from the clock, but the queue must go on
     ui().openUI(id, kit::Transition::fadeIn(0.5));
     engine.advance(0.1);
     engine.scheduler().purge();

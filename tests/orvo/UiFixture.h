@@ -19,7 +19,7 @@ inline Value json(std::string_view text) {
     return value ? *value : Value();
 }
 
-/// Loads an atlas of that name whose regions are as wide and high as told, one beside the other.
+/// Stores an atlas whose regions have the given width and height and lie side by side.
 inline void putAtlas(const std::string& name, const std::vector<std::string>& regions, int width = 8,
                      int height = 8) {
     Bitmap bitmap{width * int(regions.size()), height};
@@ -33,7 +33,7 @@ inline void putAtlas(const std::string& name, const std::vector<std::string>& re
                                                          {"xml", *Xml::parse(xml + "</TextureAtlas>")}}));
 }
 
-/// What stands at the end of a path of children and properties, as "panel.title.text".
+/// The value at the end of a path of children and properties, such as "panel.title.text".
 inline Value look(const Value& from, std::string_view path) {
     Value at = from;
     while (!path.empty() && at.isHandle()) {
@@ -48,14 +48,14 @@ inline Value look(const Value& from, std::string_view path) {
     return at;
 }
 
-/// The engine without a window, on time that the test turns.
+/// An engine without a window; the test runs the frames.
 class Ui : public testing::Test {
 protected:
     Platform platform =
         Platform::silent({.storage = testing::TempDir() + "ui", .package = testing::TempDir() + "ui/"});
     Engine engine{platform};
     Runtime runtime{engine};
-    std::vector<std::string> lines; ///< of the log
+    std::vector<std::string> lines; ///< lines of the log
     LogSink sink;
 
     void SetUp() override {
@@ -72,7 +72,7 @@ protected:
         return std::any_of(lines.begin(), lines.end(),
                            [&](const auto& line) { return line.find(text) != line.npos; });
     }
-    /// What an operation throws, or the empty text.
+    /// The text of the exception that an operation throws, or an empty text.
     template <typename Call>
     static std::string thrown(Call call) {
         try {

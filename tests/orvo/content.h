@@ -6,7 +6,7 @@
 
 namespace dunmire {
 
-/// What a small game would load: a bundle and its resources of every kind, by path.
+/// The files of a small game by path: a bundle and one resource of each kind.
 inline std::map<std::string, std::string> smokeContent() {
     const int width = 64, height = 32;
     Bitmap sheet{width, height, std::vector<uint8_t>(size_t(width * height * 4), 180)};

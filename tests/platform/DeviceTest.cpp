@@ -14,7 +14,7 @@ TEST(Device, FactsTimeAndAddresses) {
     EXPECT_EQ(Platform::silent({.storage = bench.folder + "/storage"}).device->facts().uniqueId, id);
     EXPECT_NE(Platform::silent({.storage = bench.folder + "/other"}).device->facts().uniqueId, id);
 
-    // the silent platform's clock stands still between turns
+    // the silent platform's clock only advances with poll()
     const double before = device.wallClock();
     EXPECT_GT(before, 1.7e12);
     bench.platform.poll(3600e3);
@@ -32,7 +32,7 @@ TEST(Device, FactsTimeAndAddresses) {
 
 TEST(Device, AnUnreadableFileInTheStorageIsNamedAndKept) {
     constexpr uintmax_t TOO_LARGE =
-        (1 << 30) + 1; // for Files::read(), which fails; the disk holds no such bytes
+        (1 << 30) + 1; // too large for Files::read(); the file is sparse and takes no space on the disk
     struct Case {
         const char* file;
         uintmax_t size;

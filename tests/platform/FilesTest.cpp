@@ -36,7 +36,7 @@ TEST(Files, WriteReadRemove) {
     EXPECT_FALSE(files.write(files.storage() + "/" + std::string(300, 'n'), "x"));
     EXPECT_GT(files.freeSpace(files.cache() + "/not/there/yet"), 0u);
 
-    // a link is removed, not what it leads to; what is not the game's stays
+    // a link is removed, but not its target; files outside the game's folders are kept
     ASSERT_TRUE(files.write(bench.folder + "/mine/photo", "x"));
     fs::create_symlink(bench.folder + "/mine", files.storage() + "/link");
     const LogSink sink = setLogSink([](std::string_view, std::string_view) {});
@@ -60,7 +60,7 @@ TEST(Files, AnInterruptedWriteLeavesTheOldFile) {
     const std::string path = files.storage() + "/records/one";
     const std::string first(100000, '1'), second(200000, '2');
     ASSERT_TRUE(files.write(path, first));
-    // the disk is full in the middle
+    // the disk becomes full during the write
     rlimit before;
     getrlimit(RLIMIT_FSIZE, &before);
     const auto handler = std::signal(SIGXFSZ, SIG_IGN);
@@ -73,7 +73,7 @@ TEST(Files, AnInterruptedWriteLeavesTheOldFile) {
     EXPECT_EQ(*files.read(path), first);
     EXPECT_EQ(entriesOf(files.storage() + "/records"), 1u);
 
-    // the program is killed in the middle
+    // the program is killed during the write
     for (int i = 0; i < 10; ++i) {
         const pid_t child = fork();
         if (child == 0) {

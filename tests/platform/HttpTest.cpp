@@ -9,7 +9,7 @@ std::string answer(std::string_view status, std::string_view body, std::string_v
                        body.size(), more, body);
 }
 
-/// Serves by path, so that one server does for all cases.
+/// Answers by path, so that all tests can use one server.
 void serve(TestServer::Peer& peer) {
     const std::string request = peer.readRequest();
     const std::string path = request.substr(0, request.find(" HTTP"));
@@ -29,7 +29,7 @@ void serve(TestServer::Peer& peer) {
         peer.write("HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nonly this");
     } else if (path == "GET /silent") {
         peer.write("HTTP/1.1 200 OK\r\nContent-Length: 100\r\n\r\nonly this");
-        peer.read(); // until the client gives up
+        peer.read(); // until the client closes the connection
     } else if (path == "GET /endless") {
         peer.write("HTTP/1.1 200 OK\r\n\r\n");
         while (peer.write(std::string(65536, 'x'))) {
@@ -128,7 +128,7 @@ TEST(Http, ChecksCertificates) {
     ASSERT_TRUE(bench.platform.http->trust(server.certificateFile()));
     const HttpAnswer friendly = fetch(bench, {.url = url});
     EXPECT_EQ(friendly.body, "hello") << friendly.error;
-    // the right certificate, but not for this name
+    // a trusted certificate for another host name
     EXPECT_TRUE(fetch(bench, {.url = server.address("https", "127.0.0.1") + "/good"}).securityError);
 }
 
@@ -139,7 +139,7 @@ TEST(Http, NothingIsCalledAfterTheEnd) {
     const std::string good = server.address("http") + "/good", endless = server.address("http") + "/endless";
     int done = 0, nested = 0;
     Ref<HttpJob> first, second, third, inner, last;
-    // one throws itself away while it tells its progress, with all that its function holds
+    // a job that is released in its own progress callback, together with the callback's captures
     auto held = std::make_shared<int>(0);
     first = http.send({.url = endless,
                        .onProgress =
@@ -148,7 +148,7 @@ TEST(Http, NothingIsCalledAfterTheEnd) {
                                ++*held;
                            }},
                       [&](HttpAnswer&) { ADD_FAILURE() << "thrown away"; });
-    // one throws away itself and another one when it is done, and sends a new one
+    // a job whose answer releases itself and another job, and sends a new request
     third = http.send({.url = endless}, [&](HttpAnswer&) { ADD_FAILURE() << "thrown away"; });
     second = http.send({.url = good}, [&](HttpAnswer&) {
         ++done;
@@ -158,7 +158,7 @@ TEST(Http, NothingIsCalledAfterTheEnd) {
     ASSERT_TRUE(bench->until([&] { return nested > 0 && *held > 0; }));
     EXPECT_EQ(done, 1);
     EXPECT_EQ(http.running(), 0u);
-    // one outlives the platform
+    // a job that outlives the platform
     last = http.send({.url = endless}, [](HttpAnswer&) { ADD_FAILURE() << "no platform any more"; });
     bench->platform.poll(1);
     bench = nullptr;

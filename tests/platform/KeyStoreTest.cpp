@@ -22,7 +22,7 @@ void storeAndRemove(Platform& platform) {
 TEST(KeyStore, KeepsSecretsInMemoryWithoutAKeyRing) {
     Bench bench;
     storeAndRemove(bench.platform);
-    // no bus to be found: the same, with a warning
+    // without a message bus secrets are kept in memory, too, and a warning is logged
     setenv("DBUS_SESSION_BUS_ADDRESS", "unix:path=/nowhere", 1);
     std::string warning;
     const LogSink sink = setLogSink([&](std::string_view, std::string_view text) { warning = text; });
@@ -33,7 +33,7 @@ TEST(KeyStore, KeepsSecretsInMemoryWithoutAKeyRing) {
     EXPECT_NE(warning.find("No key ring"), std::string::npos) << warning;
 }
 
-/// The half of the next test that runs on a bus of its own.
+/// The part of the next test that runs in another process, with its own message bus.
 TEST(KeyStore, DISABLED_OnItsOwnBus) {
     Bench bench;
     for (int start = 0; start < 3; ++start) {
@@ -55,7 +55,7 @@ TEST(KeyStore, KeepsSecretsInTheKeyRingBetweenStarts) {
     Bench bench;
     std::string self(4096, '\0');
     self.resize(size_t(readlink("/proc/self/exe", self.data(), self.size())));
-    // the key ring and its bus end with the command
+    // the key ring and its bus end with this command
     const std::string command = fmt::format(
         "cd {0} && env -u GTEST_TOTAL_SHARDS -u GTEST_SHARD_INDEX -u DISPLAY HOME={0} XDG_DATA_HOME={0} "
         "XDG_RUNTIME_DIR={0} "

@@ -12,8 +12,8 @@ using namespace dunmire;
 
 namespace {
 
-/// Everything that this program plays goes into a file, where a test can listen to it. The sound library
-/// reads its settings once, when it is first used.
+/// Writes all sound of this program to a file that tests can check. The sound library reads its settings only
+/// once, when it is first used.
 struct Recorder : testing::Environment {
     std::string settings = std::filesystem::temp_directory_path() / fmt::format("dunmire-sound-{}", getpid());
     std::string file = settings + ".wav";
@@ -39,7 +39,7 @@ std::string readFile(const std::string& path) {
 
 std::span<const std::byte> bytesOf(const std::string& text) { return std::as_bytes(std::span(text)); }
 
-/// A tone of half the possible loudness as a sound file.
+/// A sound file with a tone at half of the maximum volume.
 std::string tone(int format, double seconds, int channels = 1, double hertz = 441) {
     const std::string path = std::filesystem::temp_directory_path() / fmt::format("dunmire-tone-{}", getpid());
     SF_INFO info{
@@ -61,7 +61,7 @@ constexpr int WAV = SF_FORMAT_WAV | SF_FORMAT_PCM_16;
 constexpr int OGG = SF_FORMAT_OGG | SF_FORMAT_VORBIS;
 constexpr int MP3 = SF_FORMAT_MPEG | SF_FORMAT_MPEG_LAYER_III;
 
-/// What can be heard of some samples.
+/// Measures the audible properties of some samples.
 struct Heard {
     double loudest = 0, seconds = 0, hertz = 0;
 
@@ -108,7 +108,7 @@ TEST(Sound, DamagedFilesAreErrorsOrShort) {
             const auto samples = decodeSound(bytesOf(good.substr(0, size)));
             if (samples) EXPECT_LE(samples->milliseconds(), length + 1);
         }
-        // damage that a disk or a stranger could do: nothing may crash, hang or fill the memory
+        // damage by a disk error or an attacker must not crash, hang or use up the memory
         Random random(7);
         for (int i = 0; i < 150; ++i) {
             std::string bad = good;
@@ -211,7 +211,7 @@ TEST(Sound, ChannelsAloudEndAndComeFree) {
     auto sound = device.decode(bytesOf(tone(WAV, 0.1)));
     ASSERT_TRUE(sound) << sound.error();
     auto forever = device.play(**sound, {.repeats = Scheduler::FOREVER});
-    // one that starts itself again at its end, as music does
+    // a sound that its listener starts again at the end, like music
     int ends = 0;
     Ref<SoundChannel> again;
     const std::function<void()> start = [&] {
@@ -237,7 +237,7 @@ TEST(Sound, ChannelsAloudEndAndComeFree) {
     forever->stop();
     forever = device.play(**sound, {});
     EXPECT_TRUE(forever) << "its channel is free again";
-    // channels and sounds may be thrown away after the device
+    // channels and sounds may be released after the device
     desktop = Error{"closed"};
     EXPECT_FALSE(forever->playing());
 }

@@ -11,7 +11,7 @@ namespace websocket = boost::beast::websocket;
 
 namespace {
 
-/// Lets somebody else's WebSocket implementation speak through the test server's connection.
+/// Connects an independent WebSocket implementation to the test server's connection.
 struct Stream {
     explicit Stream(TestServer::Peer& on) : peer(on) {}
     TestServer::Peer& peer;
@@ -48,7 +48,8 @@ void teardown(boost::beast::role_type, Stream&, boost::system::error_code&) {}
 
 using Socket = websocket::stream<Stream, false>;
 
-/// Sends back what it gets, in pieces; "bye" makes it close, "hang up" makes it go without a word.
+/// Returns each message in several frames. "bye" closes the connection, "hang up" drops it without a close
+/// frame.
 void echo(TestServer::Peer& peer) {
     Socket socket(peer);
     boost::system::error_code error;
@@ -96,7 +97,7 @@ TEST(WebSocket, SpeaksWithAServer) {
 
     for (const std::string& url : {plain.address("ws"), secure.address("wss") + "/board?a=1"}) {
         Client client(bench, url);
-        // before it is open, texts wait; the sizes need one, two and eight bytes for their length
+        // messages wait until the connection is open; their lengths are encoded in one, two and eight bytes
         const std::vector<std::string> texts{"first", "", std::string(200, 'm'), std::string(300000, 'l'),
                                              "\xe5\xa4\xa7"};
         for (const std::string& text : texts) client.socket->send(text);
@@ -122,7 +123,7 @@ TEST(WebSocket, RefusesWhatIsNoWebSocket) {
     for (std::string url : {"", "http://localhost/", "ws://", "ws://localhost:1/", "ws://local host/"})
         EXPECT_NE(Client(bench, url).untilClosed(), "") << url;
 
-    // a server that greets well and then says something odd; the key is answered by the real implementation
+    // a valid handshake, then invalid data; the independent implementation answers the key
     struct Case {
         std::string what, bytes;
     };
@@ -178,7 +179,7 @@ TEST(WebSocket, NothingIsCalledAfterTheEnd) {
     for (int i = 0; i < 20; ++i) bench->platform.poll(1);
     EXPECT_EQ(texts, 1);
     EXPECT_EQ(held.use_count(), 1);
-    // one outlives the platform
+    // a connection that outlives the platform
     socket = bench->platform.sockets->connect(server.address("ws"),
                                               {.onClose = [](const std::string&) { ADD_FAILURE(); }});
     bench->platform.poll(1);

@@ -96,12 +96,12 @@ TEST(Window, TellsWhatThePlayerDoes) {
              {{mouse(SDL_MOUSEBUTTONDOWN, 5, 6, SDL_BUTTON_RIGHT),
                mouse(SDL_MOUSEBUTTONUP, 5, 6, SDL_BUTTON_RIGHT)},
               ""},
-             // fingers get small numbers again, whatever the system calls them
+             // pointer numbers are small and used again, whatever ids the system assigns
              {{finger(SDL_FINGERDOWN, 0, 0.5f, 0.5f), finger(SDL_FINGERDOWN, 900, 0.25f, 1),
                finger(SDL_FINGERUP, 0, 0.5f, 0.5f), finger(SDL_FINGERDOWN, 901, 1, 1),
                finger(SDL_FINGERMOTION, 900, 0.5f, 1)},
               "down1(200,100) down2(100,200) up1(200,100) down1(400,200) move2(200,200) "},
-             // the game leaves the screen with two fingers on it
+             // the game goes to the background during two touches
              {{window(SDL_WINDOWEVENT_MINIMIZED), window(SDL_WINDOWEVENT_HIDDEN),
                window(SDL_WINDOWEVENT_RESTORED)},
               "leave1 leave2 deactivate activate "},

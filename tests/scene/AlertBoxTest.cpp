@@ -25,7 +25,7 @@ TEST(AlertBox, CoversTheGameUntilItIsAnswered) {
     auto* box = dynamic_cast<Sprite*>(engine.nativeStage().child(0));
     ASSERT_TRUE(box);
     Sprite& panel = *dynamic_cast<Sprite*>(box->child(1));
-    // it stays above what comes later, and nothing below hears a touch or a key
+    // the alert stays above objects that are added later, and touches and keys don't reach the game
     engine.nativeStage().add<Quad>(960.f, 640.f);
     click(5, 5);
     platform.window->push({.kind = Input::Kind::back});

@@ -9,8 +9,8 @@
 
 namespace dunmire {
 
-/// Players leave at any moment, and screens throw away what is just being touched, moved or told something.
-/// Here all of that happens at random, inside one another; the sanitizers watch.
+/// Players leave at any moment, and screens dispose objects that are being touched, moved or notified. This
+/// test does all of that at random, also nested; the sanitizers find the errors.
 class Chaos : public Drawn {
 protected:
     Random random{7};

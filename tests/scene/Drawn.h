@@ -4,7 +4,7 @@
 
 namespace dunmire {
 
-/// A window that nobody sees, on which pictures are really drawn.
+/// Draws to an invisible window, so that tests can read the pixels.
 class Drawn : public testing::Test {
 protected:
     static constexpr int WIDTH = 480, HEIGHT = 320;
@@ -24,12 +24,12 @@ protected:
     Stage& stage() { return engine->stage(); }
     void draw() { picture = engine->screenshot(); }
 
-    /// 0xRRGGBB of the drawn picture.
+    /// Colour of a drawn pixel as 0xRRGGBB.
     Color at(int x, int y) const {
         const uint8_t* pixel = &picture.pixels[size_t(y * picture.width + x) * 4];
         return Color(pixel[0] << 16 | pixel[1] << 8 | pixel[2]);
     }
-    /// With DUNMIRE_PICTURES set to a folder, the drawn picture lands there for whoever wants to look at it.
+    /// If DUNMIRE_PICTURES is set to a folder, the drawn picture is also saved there.
     void TearDown() override {
         const char* folder = std::getenv("DUNMIRE_PICTURES");
         auto* test = testing::UnitTest::GetInstance()->current_test_info();

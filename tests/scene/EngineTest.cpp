@@ -27,7 +27,7 @@ TEST(Engine, SmallFilesDoNotWaitForFrames) {
     const double timed = engine.timers().now();
     EXPECT_EQ(loaded, 200);
     EXPECT_LT(frames, 100);
-    // the timers' clock neither loses nor doubles the time between the frames
+    // the timers' clock neither loses nor counts twice the time between frames
     const double real =
         std::chrono::duration<double, std::milli>(std::chrono::steady_clock::now() - start).count();
     EXPECT_LE(timed, real);

@@ -30,7 +30,7 @@ TEST_F(Filters, ColorMatrix) {
     for (const Case& c : cases) {
         auto filter = make<ColorMatrixFilter>();
         c.change(*filter);
-        // half transparent ones must come out the same, only weaker
+        // half transparent pixels must get the same colours with half the opacity
         for (float alpha : {1.f, 0.5f}) {
             auto& quad = stage().add<Quad>(20.f, 20.f, c.from);
             for (int corner = 0; corner < 4; ++corner) quad.setVertexAlpha(corner, alpha);

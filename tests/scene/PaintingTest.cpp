@@ -13,7 +13,7 @@ class Painting : public Drawn {
 protected:
     static constexpr Color RED = 0xFF0000, GREEN = 0x00FF00, BLUE = 0x0000FF, WHITE = 0xFFFFFF;
 
-    /// Cells of 8 by 8 pixels, next to each other without a gap.
+    /// A texture with cells of 8 by 8 pixels, side by side without a gap.
     static Ref<Texture> cells(std::initializer_list<Color> colors) {
         Bitmap bitmap{int(colors.size()) * 8, 8, {}};
         for (int y = 0; y < 8; ++y) {
@@ -25,7 +25,7 @@ protected:
         }
         return Texture::create(std::move(bitmap));
     }
-    /// How many pixels of the drawn picture have which colour.
+    /// Counts the pixels of each colour in the drawn picture.
     std::map<Color, int> colors() const {
         std::map<Color, int> found;
         for (int y = 0; y < picture.height; ++y)
@@ -87,7 +87,7 @@ TEST_F(Painting, TilesHaveNoSeamsAtAnySize) {
     for (Rect port : {Rect{0, 0, 480, 320}, Rect{0, 0, 800, 480}, Rect{13, 7, 1187, 791}}) {
         stage().setViewPort(port);
         draw();
-        // within the tiles, well away from their outer edge
+        // only pixels inside the tiles, because their outer edge is smoothed
         float scaleX = port.width / WIDTH, scaleY = port.height / HEIGHT;
         for (int y = int(port.y) + 4; y < std::min(HEIGHT, int(port.y + 44 * scaleY)); ++y)
             for (int x = int(port.x) + 4; x < std::min(WIDTH, int(port.x + 76 * scaleX)); ++x)
@@ -96,7 +96,7 @@ TEST_F(Painting, TilesHaveNoSeamsAtAnySize) {
 }
 
 TEST_F(Painting, TrimmedAndRotatedRegionsLieWhereThePictureDoes) {
-    // red, green and blue from left to right; stored turned clockwise they would go from top to bottom
+    // red, green and blue from left to right; a region that is stored rotated has them from top to bottom
     auto atlas = cells({RED, GREEN, BLUE});
     auto trimmed = atlas->region({{8, 0, 8, 8}, {-4, -2, 20, 16}});
     EXPECT_EQ(trimmed->width(), 20);
@@ -104,7 +104,7 @@ TEST_F(Painting, TrimmedAndRotatedRegionsLieWhereThePictureDoes) {
     auto rotated = atlas->region({.area = {0, 0, 24, 8}, .rotated = true});
     EXPECT_EQ(rotated->height(), 24);
     stage().add<Image>(rotated).setPosition(100, 0);
-    // a particle that is turned by half a circle
+    // a particle that is rotated by 180 degrees
     auto& turned = stage().add<ParticleSystem>(
         ParticleSystem::Config{.maximum = 1, .lifespan = 1, .startRotation = 180, .endRotation = 180}, trimmed);
     turned.setPosition(200, 100);
@@ -135,7 +135,7 @@ TEST_F(Painting, BlendModes) {
                                 Case{BlendMode::none, 0x804000}}) {
         SCOPED_TRACE(int(mode));
         stage().add<Quad>(10.f, 10.f, 0x606060u).setX(float(x));
-        // half of a full orange
+        // orange with half the opacity
         auto& quad = stage().add<Quad>(10.f, 10.f, 0xFF8000u);
         quad.setX(float(x));
         quad.setAlpha(0.5f);
@@ -164,13 +164,13 @@ TEST_F(Painting, MasksShowWhatLiesUnderThem) {
     masked(0, window, false);
     masked(50, circle(), false);
     masked(100, circle(), true);
-    // two squares count together, and one of them in the tree stays where it is
+    // a mask of two squares, which has its own place in the tree and stays there
     auto& squares = stage().add<Sprite>();
     squares.setPosition(150, 0);
     squares.add<Quad>(10.f, 10.f);
     squares.add<Quad>(10.f, 10.f).setPosition(15, 15);
     masked(150, Ref<DisplayObject>(&squares), false);
-    // soft edges, and half of it through a mask that fades
+    // a pixel mask that fades from opaque to transparent
     auto& soft = stage().add<PixelMaskSprite>();
     soft.setPosition(200, 0);
     soft.add<Quad>(40.f, 40.f, RED);
@@ -208,7 +208,7 @@ TEST_F(Painting, GridStretchesOnlyTheMiddle) {
     EXPECT_EQ(at(191, 4), GREEN);
     EXPECT_EQ(at(192, 4), BLUE);
 
-    // painted twice as large as it is shown
+    // edges at half their size
     image.setGrid({8, 0, 8, 8}, 0.5f);
     draw();
     EXPECT_EQ(at(3, 4), RED);
@@ -235,7 +235,7 @@ TEST_F(Painting, DisposedTexturesDrawNothing) {
 }
 
 TEST_F(Painting, CompressedPictures) {
-    // one block of four by four pixels, all in the same red
+    // one block of four by four red pixels
     auto texture = Texture::createCompressed(ktx(ETC2_RGB, 4, 4, 8, std::string("\xFF\0\0\0\0\0\0\0", 8)));
     ASSERT_TRUE(texture) << texture.error();
     stage().add<Image>(*texture).setScale(10);
@@ -284,7 +284,7 @@ TEST_F(Painting, EverythingComesBackWhenTheGpuHasLostIt) {
     circle->ellipse({0, 0, 60, 60}, 0);
     masked.setMask(circle);
     draw();
-    draw(); // at rest
+    draw(); // the second frame without changes
     const Bitmap before = picture;
     ASSERT_GT(colors().size(), 10u);
 
@@ -300,7 +300,7 @@ TEST_F(Painting, EverythingComesBackWhenTheGpuHasLostIt) {
 }
 
 TEST_F(Painting, KeptPicturesFollowEveryChange) {
-    // a filter that turns the colours round, kept until something in the box changes
+    // a filter that inverts the colours; its result is kept until something in the box changes
     auto& box = stage().add<Sprite>();
     auto& inner = box.add<Sprite>();
     auto& quad = inner.add<Quad>(20.f, 20.f, RED);
@@ -330,7 +330,7 @@ TEST_F(Painting, KeptPicturesFollowEveryChange) {
     draw();
     EXPECT_EQ(at(55, 5), BLUE);
 
-    // a filter within a filter, of which only the inner one changes
+    // a filter inside another filter; only the inner one changes
     auto own = make<ColorMatrixFilter>();
     quad.setFilter(own);
     draw();

@@ -7,7 +7,7 @@ class Particles : public testing::Test {
 protected:
     using Config = ParticleSystem::Config;
 
-    /// Thirty frames a second.
+    /// Runs frames at 30 frames a second.
     static void pass(ParticleSystem& system, double seconds) {
         for (; seconds > 1e-6; seconds -= 1.0 / 30) system.advanceTime(1.0 / 30);
     }
@@ -65,7 +65,7 @@ TEST_F(Particles, LifeAndEnd) {
 }
 
 TEST_F(Particles, Motion) {
-    // flying: 45 degrees downward, and faster with gravity
+    // free flight: 45 degrees downward, accelerated by gravity
     auto flying = make<ParticleSystem>(Config{.maximum = 1, .lifespan = 1, .angle = 45, .speed = 100}, nullptr);
     flying->setEmitterX(10);
     flying->start();
@@ -77,7 +77,7 @@ TEST_F(Particles, Motion) {
     pass(*flying, 0.3);
     EXPECT_GT(middle(*flying).y, 80);
 
-    // circling: from the far end of the angle to the emitter
+    // radial mode: particles circle the emitter and approach it
     auto circling =
         make<ParticleSystem>(Config{.radial = true, .maximum = 1, .lifespan = 1, .maxRadius = 100}, nullptr);
     setProperty(*circling, "emitAngle", 3.14159265 / 2);
@@ -89,7 +89,7 @@ TEST_F(Particles, Motion) {
     pass(*circling, 0.8);
     EXPECT_NEAR(middle(*circling).y, -10, 5);
 
-    // a trail without gaps, though the emitter leaps from frame to frame
+    // an emitter that jumps from frame to frame leaves a trail without gaps
     auto trail =
         make<ParticleSystem>(Config{.maximum = 300, .lifespan = 1, .startSize = 0, .endSize = 0}, nullptr);
     trail->start();
@@ -100,7 +100,7 @@ TEST_F(Particles, Motion) {
 }
 
 TEST_F(Particles, Excess) {
-    // whatever the rules say, time and memory are limited
+    // time and memory are limited, whatever the configuration says
     for (const Config& config :
          {Config{.maximum = 1000000000, .lifespan = 1}, Config{.maximum = 100, .lifespan = 0},
           Config{.maximum = -5, .lifespan = -1}}) {

@@ -15,7 +15,7 @@ Bitmap gradient(int width, int height) {
     return bitmap;
 }
 
-/// One whose pixels don't matter.
+/// A bitmap whose pixels don't matter.
 std::string compressed(uint32_t format, uint32_t width, uint32_t height, uint32_t stated, size_t real) {
     return ktx(format, width, height, stated, std::string(real, '\0'));
 }

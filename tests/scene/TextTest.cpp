@@ -5,7 +5,7 @@
 
 namespace dunmire {
 
-/// Layout needs fonts, but no window.
+/// Text layout needs fonts, but no window.
 class Text : public testing::Test {
 protected:
     Fonts fonts;
@@ -14,7 +14,7 @@ protected:
         return make<TextField>(width, height, std::move(text), TextFormat{.font = "Arial", .size = 20})
             ->textBounds();
     }
-    /// Ten letters "0" to "9", ten wide each.
+    /// A bitmap font with the digits "0" to "9", each 10 wide.
     static Ref<BitmapFont> digits() {
         auto picture = Texture::create({100, 20, std::vector<uint8_t>(100 * 20 * 4, 255)});
         auto font = make<BitmapFont>("digits", 20.f, 20.f, 16.f);
@@ -29,7 +29,7 @@ TEST_F(Text, NamesOfAllPlayersHaveLettersOfOneKind) {
     Fonts::System::Face& face = fonts.system().face("Arial");
     const auto& korean = face.letter(U'안');
     EXPECT_TRUE(korean.glyph) << "not the box for missing letters";
-    // the Korean font has the first of these, too, but not the second
+    // the Korean font contains the first of these characters, but not the second
     EXPECT_EQ(face.letter(U'恭').file, face.letter(U'贏').file);
     EXPECT_EQ(face.letter(U'恭').file, face.letter(U'こ').file);
 }
@@ -70,7 +70,7 @@ TEST_F(Text, Markup) {
 }
 
 TEST_F(Text, Damage) {
-    // every byte that is no part of a character shows as one replacement
+    // each invalid byte is shown as one replacement character
     float replacement = measure("\uFFFD").width;
     ASSERT_GT(replacement, 0);
     for (const char* damaged :
@@ -90,13 +90,14 @@ TEST_F(Text, Lines) {
     const Case cases[] = {
         {"one two three", 1000, 100, 1},
         {"one two three", measure("one two").width, 100, 2},
-        {"one two three", measure("one two").width, line, 1}, // no room: it reaches over the edges
+        // no room for another line: the text reaches over the edges
+        {"one two three", measure("one two").width, line, 1},
         {"a\nb\r\nc\rd", 1000, 200, 4},
         {"123,456,789", measure("123,456").width, 100, 2},
         {"123,456,789", measure("123,456").width, 1.2f * line, 1},
         {"\u738B\u5C0F\u660E\u738B\u5C0F\u660E", measure("\u738B\u5C0F\u660E").width, 100, 2},
         {"\u738B\u5C0F\u660E\u3002", measure("\u738B\u5C0F\u660E").width, 100,
-         2}, // the full stop takes a letter along
+         2}, // the full stop takes the last character along to the next line
         {"", 100, 100, 1},
     };
     for (const Case& c : cases)
@@ -145,7 +146,7 @@ TEST_F(Text, FormatFromData) {
                                            .horizontal = Align::end,
                                            .vertical = Align::start,
                                            .leading = 3}));
-    // a plain object changes what it names
+    // a plain object changes only the fields that it contains
     setProperty(*field, "format", Value::object({{"size", 20}}));
     EXPECT_EQ(field->format().size, 20);
     EXPECT_EQ(field->format().font, "Arial");
@@ -164,7 +165,7 @@ TEST_F(Text, BitmapFonts) {
     field->setText("1 2");
     EXPECT_GT(field->textBounds().width, 40);
 
-    // what stands for a device font is filled up from that
+    // a bitmap font for a device font's name takes missing letters from the device font
     fonts.add("arial", digits());
     field->setFormat({.font = "arial", .size = 20});
     field->setText("1\u738B");
@@ -203,7 +204,7 @@ TEST_F(Text, FontDocuments) {
 using DrawnText = Drawn;
 
 TEST_F(DrawnText, SharpWhereverItRests) {
-    // "l" is one upright stroke: on whole pixels its edges are no wider than one pixel
+    // "l" is one vertical stroke: aligned to whole pixels, each edge is at most one pixel wide
     TextFormat format{.font = "Microsoft JhengHei",
                       .size = 40,
                       .color = 0xFFFFFF,
@@ -244,7 +245,7 @@ TEST_F(DrawnText, ChangesShowAtOnce) {
     draw();
     EXPECT_EQ(at(50, 30), 0u);
 
-    // a font that was taken away is still shown, one that was disposed draws nothing
+    // a font that was removed is still shown; a disposed one draws nothing
     auto picture = Texture::create({10, 20, std::vector<uint8_t>(800, 255)});
     auto font = BitmapFont::create(
         picture,
@@ -279,19 +280,19 @@ TEST_F(DrawnText, NamesThatRunFromRightToLeft) {
         row->removeFromParent();
         return picture.pixels;
     };
-    // the same, put together by hand from left to right
+    // the same words, composed by hand from left to right
     const std::pair<const char*, std::vector<const char*>> names[] = {
         {"\u05D3\u05E0\u05D4", {"\u05D4", "\u05E0", "\u05D3"}}, // Dana
         {"Dana (\u05D3\u05E0\u05D4)", {"Dana (", "\u05D4", "\u05E0", "\u05D3", ")"}},
-        {"\u05D3\u05E0 77", {"77\u00A0", "\u05E0", "\u05D3"}},                  // a number is read on
+        {"\u05D3\u05E0 77", {"77\u00A0", "\u05E0", "\u05D3"}}, // a number is read from left to right
         {"\u0645\u062D\u0645\u062F", {"\uFEAA", "\uFEE4", "\uFEA4", "\uFEE3"}}, // Muhammad, joined
-        {"\u0628\u0644\u0627\u0644", {"\uFEDD", "\uFEFC", "\uFE91"}},           // Bilal: two share one
+        {"\u0628\u0644\u0627\u0644", {"\uFEDD", "\uFEFC", "\uFE91"}}, // Bilal: two characters share one letter
     };
     for (const auto& [name, parts] : names) EXPECT_TRUE(drawn({name}) == drawn(parts)) << name;
 }
 
 TEST_F(DrawnText, ManyLetters) {
-    // more large letters than the pages hold at once: the first ones must still be right
+    // more large letters than fit on the pages: the first ones must still be drawn correctly
     auto& first = stage().add<TextField>(60, 60, "\u2588", TextFormat{.size = 50, .color = 0xFF0000});
     draw();
     auto& many = stage().add<TextField>(420, 300, "", TextFormat{.size = 200, .color = 0x202020});

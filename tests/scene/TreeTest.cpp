@@ -6,7 +6,7 @@
 
 namespace dunmire {
 
-/// The real tree without a window.
+/// An engine with a display tree, without a window.
 class Tree : public testing::Test {
 protected:
     Platform platform = Platform::silent({.storage = testing::TempDir() + "tree"});
@@ -42,7 +42,7 @@ TEST_F(Tree, SizesScaleAndAnglesStayWithinAHalfTurn) {
         EXPECT_LE(std::fabs(quad.rotation()), PI);
         if (written < 1e6f) EXPECT_NEAR(quad.rotation(), kept, 1e-5) << written;
     }
-    // every direction, against the library's own functions
+    // all angles, compared with the standard library's functions
     for (float angle = -PI; angle <= PI; angle += 0.01f) {
         quad.setRotation(angle);
         quad.setScale(1);
@@ -92,7 +92,7 @@ TEST_F(Tree, TellsWhoComesToTheStageAndWhoLeaves) {
     box->removeFromParent();
     EXPECT_EQ(log, "+box+a+b-box-a-b");
 
-    // a listener throws out what has not been told yet
+    // a listener removes objects that haven't got the event yet
     log.clear();
     scope.on(*box, SceneEvent::ADDED_TO_STAGE, [&](Event&) { box->disposeAll(); });
     stage.add(box);
@@ -145,7 +145,7 @@ TEST_F(Tree, SolidSpritesAreSeenWhereTheyAreTouched) {
     }
     EXPECT_EQ(stage.hitTest({480, 500}), &stage);
 
-    // the vanishing point moves what is far, and not what lies on the stage's plane
+    // the projection offset moves distant objects, but not those on the stage's plane
     auto& near = stage.add<Sprite3D>();
     near.setRotationY(0.5f);
     near.setPosition(100, 100);
@@ -247,7 +247,7 @@ TEST_F(Touches, ReachOnlyWhatCanBeSeen) {
 }
 
 TEST_F(Touches, MayEndWhatTheyTouch) {
-    // every object ends in its own listener, and the event still finds its way up
+    // every object is disposed by its own listener, and the event still bubbles to the stage
     for (auto end : std::initializer_list<void (*)(Stage&)>{
              [](Stage& stage) { stage.disposeAll(); },
              [](Stage& stage) { stage.removeAll(); },
