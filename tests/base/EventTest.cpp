@@ -34,27 +34,27 @@ protected:
     }
 };
 
-TEST_F(Events, ReachListenersOnceAndInOrder) {
+TEST_F(Events, ListenersAreCalledOnceAndInOrder) {
     for (auto& hearer : {b, a, b}) bus.on("spin", hearer.get(), &Hearer::bus_onSpin);
     EXPECT_EQ(spin(), "ba");
     bus.off("spin", b.get(), &Hearer::bus_onSpin);
     bus.on("spin", b.get(), &Hearer::bus_onSpin);
     EXPECT_EQ(spin(), "ab");
     a = nullptr;
-    EXPECT_EQ(spin(), "b") << "a listener ends with its owner";
+    EXPECT_EQ(spin(), "b") << "a listener is removed with its owner";
 }
 
-TEST_F(Events, ChangesDuringADispatch) {
+TEST_F(Events, ListenersAddedDuringADispatchWaitForTheNext) {
     for (auto& hearer : {a, b}) bus.on("spin", hearer.get(), &Hearer::bus_onSpin);
     a->also = [&] {
         bus.off("spin", b.get(), &Hearer::bus_onSpin);
         bus.on("spin", c.get(), &Hearer::bus_onSpin);
     };
-    EXPECT_EQ(spin(), "a") << "removed: hears nothing more; added: hears the next one";
+    EXPECT_EQ(spin(), "a") << "a removed listener gets no event, an added one gets the next";
     EXPECT_EQ(spin(), "ac");
 }
 
-TEST_F(Events, TheOwnerMayEndInsideItsListener) {
+TEST_F(Events, AListenerCanDestroyItsOwner) {
     bus.on("spin", a.get(), &Hearer::bus_onSpin);
     bus.on("spin", b.get(), &Hearer::bus_onSpin);
     a->also = [&] {
@@ -64,7 +64,7 @@ TEST_F(Events, TheOwnerMayEndInsideItsListener) {
     EXPECT_EQ(spin(), "a");
 }
 
-TEST_F(Events, TheDispatcherMayEndInsideItsListener) {
+TEST_F(Events, AListenerCanDestroyTheDispatcher) {
     auto short_lived = make<EventDispatcher>();
     short_lived->on("spin", a.get(), &Hearer::bus_onSpin);
     short_lived->on("spin", b.get(), &Hearer::bus_onSpin);

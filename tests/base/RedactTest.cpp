@@ -3,7 +3,7 @@
 
 using namespace dunmire;
 
-TEST(Redact, LeavesSecretsOutOfValues) {
+TEST(Redact, RemovesSecretsFromValues) {
     const std::pair<const char*, const char*> cases[] = {
         {R"({"sn":1,"token":"t","cmds":[{"cid":5,"data":{"password":"p","a":1}}]})",
          R"({"sn":1,"cmds":[{"cid":5,"data":{"a":1}}]})"},
@@ -21,7 +21,7 @@ TEST(Redact, LeavesSecretsOutOfValues) {
     for (auto [given, shown] : cases) {
         Value value = *parseJson(given);
         EXPECT_EQ(toJson(redact(value)), shown);
-        EXPECT_EQ(toJson(value), given) << "the original stays as it was";
+        EXPECT_EQ(toJson(value), given) << "the original is unchanged";
     }
 }
 

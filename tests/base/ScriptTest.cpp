@@ -73,7 +73,7 @@ TEST_F(Scripts, RunStepByStepAndEndWithTheirScope) {
     EXPECT_EQ(scheduler.size(), 0u);
 }
 
-TEST_F(Scripts, GoOnWhenTheirTweenIsTakenAway) {
+TEST_F(Scripts, ContinueAfterTheirTweenIsRemoved) {
     scope.run(roll(10));
     frames(3);
     scheduler.removeTweens(ball.get());
@@ -86,7 +86,7 @@ TEST_F(Scripts, GoOnWhenTheirTweenIsTakenAway) {
     EXPECT_EQ(log, "rr");
 }
 
-TEST_F(Scripts, MayEndTheirOwnScope) {
+TEST_F(Scripts, CanEndTheirOwnScope) {
     struct Screen : Object {
         Scope shown;
         std::string& log;
@@ -95,7 +95,7 @@ TEST_F(Scripts, MayEndTheirOwnScope) {
             co_await nextFrame();
             *holder = nullptr; // closes and releases the screen that runs this script
             co_await nextFrame();
-            ADD_FAILURE() << "must not go on";
+            ADD_FAILURE() << "the script must have ended with its screen";
         }
     };
     auto screen = make<Screen>(scheduler, log);
@@ -127,7 +127,8 @@ TEST_F(Scripts, ClockEntriesRunInTheOrderTheyWereAdded) {
         log += '1';
         scheduler.after(0, [&] { log += '3'; });
     });
-    scheduler.every(0.01, [&] { log += '.'; }, 10); // shorter than a frame: called several times in a frame
+    scheduler.every(
+        0.01, [&] { log += '.'; }, 10); // shorter than a frame: called several times in a frame
     scheduler.after(0.1, [&] { log += '2'; });
     frames(6);
     EXPECT_EQ(log, "........1..2");
@@ -135,7 +136,7 @@ TEST_F(Scripts, ClockEntriesRunInTheOrderTheyWereAdded) {
     EXPECT_EQ(log, "........1..23");
 }
 
-TEST_F(Scripts, TweensOfWholeNumbersCutAndTurnBack) {
+TEST_F(Scripts, ReversedTweensOfIntegersAreCutTowardZero) {
     scheduler.tween(ball.get(), {{"currentFrame", 5}, {"unknown", 1}},
                     {.seconds = 1, .repeat = 2, .reverse = true});
     frames(57);

@@ -5,7 +5,7 @@ namespace dunmire {
 
 using Kind = SocketIo::Kind;
 
-TEST(SocketIo, ReadsWhatTheOtherSideSays) {
+TEST(SocketIo, ReadsAllKindsOfPackets) {
     struct Case {
         std::string_view text;
         Kind kind;

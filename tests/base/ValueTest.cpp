@@ -23,7 +23,7 @@ TEST(Value, LargeObjectsKeepOrderAndFindEveryKey) {
     EXPECT_EQ(table.entries()[1].key, "21");
 }
 
-TEST(Value, LooseRules) {
+TEST(Value, LooseConversions) {
     struct Case {
         Value value;
         double number;
@@ -54,7 +54,7 @@ TEST(Value, LooseRules) {
     }
 }
 
-TEST(Json, WritesNumbersAsTheWireExpects) {
+TEST(Json, WritesCompactTextWithoutExponents) {
     for (auto [json, again] : std::map<std::string, std::string>{
              {"29674727004600", "29674727004600"},
              {"1e20", "100000000000000000000"},
@@ -71,7 +71,7 @@ TEST(Json, WritesNumbersAsTheWireExpects) {
 TEST(Json, DamagedTextIsAnError) {
     for (std::string text : {"", "{", "[1,", "{\"a\":}", "nul", "\xff\xfe{}"})
         EXPECT_FALSE(parseJson(text)) << text;
-    EXPECT_FALSE(parseJson(std::string(100000, '['))) << "too deep to be read";
+    EXPECT_FALSE(parseJson(std::string(100000, '['))) << "nested too deeply";
 }
 
 }

@@ -24,7 +24,7 @@ protected:
     }
 };
 
-TEST_F(Buttons, ArePressedByAFingerThatIsLiftedOnThem) {
+TEST_F(Buttons, ArePressedWhenAFingerIsLiftedOnThem) {
     Point on{110, 110}, off{10, 10};
     struct Case {
         std::vector<std::pair<Phase, Point>> touches;
@@ -50,7 +50,7 @@ TEST_F(Buttons, ArePressedByAFingerThatIsLiftedOnThem) {
     }
 }
 
-TEST_F(Buttons, DoNothingWithoutAFinger) {
+TEST_F(Buttons, IgnoreSecondAndCancelledTouches) {
     // a second finger, a touch that the system cancels, and a button that is disabled or removed during a touch
     touch(Phase::began, {110, 110}, 1);
     touch(Phase::began, {120, 110}, 2);
@@ -78,7 +78,7 @@ TEST_F(Buttons, DoNothingWithoutAFinger) {
     EXPECT_EQ(noted("triggered"), 1);
 }
 
-TEST_F(Buttons, LeaveTouchesToTheButtonsInThem) {
+TEST_F(Buttons, IgnoreTouchesOnButtonsInsideThem) {
     Button& inner = button.add<Button>();
     inner.setSkin(Face::up, make<Quad>(20, 20));
     note(inner, {SceneEvent::TRIGGERED}, "inner ");
@@ -95,20 +95,20 @@ TEST_F(Buttons, LeaveTouchesToTheButtonsInThem) {
     EXPECT_EQ(stage.childCount(), 0u);
 }
 
-TEST_F(Buttons, AreAsLargeAsTheyWereMade) {
+TEST_F(Buttons, StretchTheirSkinAndKeepTheirPivotWhenResized) {
     EXPECT_EQ(button.width(), 80);
     button.alignPivot();
     button.setWidth(200);
     EXPECT_EQ(button.width(), 200);
     EXPECT_EQ(button.height(), 40);
-    EXPECT_EQ(button.child(size_t(0))->width(), 200) << "the skin fills it";
-    EXPECT_EQ(button.pivotX(), 100) << "the middle stays the middle";
+    EXPECT_EQ(button.child(size_t(0))->width(), 200) << "the skin is stretched to the button's size";
+    EXPECT_EQ(button.pivotX(), 100) << "the pivot stays in the middle";
     button.setScaleX(2);
     EXPECT_EQ(button.width(), 400);
     button.setPivotX(0);
     button.setWidth(100);
     frames();
-    EXPECT_EQ(button.pivotX(), 0) << "unless it was told otherwise";
+    EXPECT_EQ(button.pivotX(), 0) << "a pivot that was set later is kept";
 }
 
 TEST_F(Buttons, InAGroupOnlyOneIsSelected) {
@@ -126,7 +126,7 @@ TEST_F(Buttons, InAGroupOnlyOneIsSelected) {
     EXPECT_EQ(group->selectedIndex(), 2);
     EXPECT_FALSE(radios[0]->isSelected());
     radios[2]->setSelected(false);
-    EXPECT_TRUE(radios[2]->isSelected()) << "another one has to be chosen";
+    EXPECT_TRUE(radios[2]->isSelected()) << "the selected button can't be switched off";
     EXPECT_EQ(noted("group change"), 1);
 
     radios[2] = nullptr;

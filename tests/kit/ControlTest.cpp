@@ -54,26 +54,26 @@ TEST_F(Controls, DrawOnceAFrame) {
     auto& control = stage.add<Counting>();
     note(control, {ControlEvent::CREATION_COMPLETE});
     EXPECT_EQ(control.width(), 10);
-    EXPECT_TRUE(log.empty()) << "asking for a size tells nobody";
+    EXPECT_TRUE(log.empty()) << "reading the size must not dispatch events";
     for (int i = 0; i < 5; ++i) control.setWidth(float(20 + i));
     frames(3);
     EXPECT_EQ(control.draws, 2);
     EXPECT_EQ(noted("creationComplete"), 1);
 }
 
-TEST_F(Controls, ImagesArriveAndFit) {
+TEST_F(Controls, ImagesKeepTheirProportionsWhenLoaded) {
     Pictures pictures;
     pictures.known["cached"] = texture(40, 20);
     auto& image = stage.add<ImageLoader>();
     note(image, {SceneEvent::COMPLETE, "error"});
 
     image.setSource("cached");
-    EXPECT_TRUE(log.empty()) << "nobody could have listened yet";
+    EXPECT_TRUE(log.empty()) << "\"complete\" must not be dispatched within setSource()";
     EXPECT_EQ(image.width(), 40);
     frames();
     EXPECT_EQ(noted("complete"), 1);
     image.setWidth(80);
-    EXPECT_EQ(image.height(), 40) << "in its proportions";
+    EXPECT_EQ(image.height(), 40) << "the picture must keep its proportions";
     image.setHeight(80);
     frames();
     Rect picture = image.child(size_t(0))->bounds(&image);
@@ -81,7 +81,7 @@ TEST_F(Controls, ImagesArriveAndFit) {
 
     // the answer to an earlier request is ignored
     image.setSource("first");
-    EXPECT_FALSE(image.texture()) << "nor is the old picture";
+    EXPECT_FALSE(image.texture()) << "the earlier picture must be gone";
     image.setSource("second");
     pictures.waiting["first"](texture(1, 1));
     EXPECT_FALSE(image.texture());
@@ -99,7 +99,7 @@ TEST_F(Controls, ImagesArriveAndFit) {
     EXPECT_EQ(pictures.held, 0);
 }
 
-TEST_F(Controls, GroupsFollowTheirChildren) {
+TEST_F(Controls, LayoutGroupsArrangeChildrenAgainAfterChanges) {
     auto& group = stage.add<LayoutGroup>();
     group.setLayout(make<HorizontalLayout>());
     auto& first = group.add<Quad>(10, 10);
@@ -115,7 +115,7 @@ TEST_F(Controls, GroupsFollowTheirChildren) {
     EXPECT_EQ(group.width(), 10);
 }
 
-TEST_F(Controls, ScreensChange) {
+TEST_F(Controls, NavigatorShowsOneScreenAfterATransition) {
     for (const Transition& transition : {Transition{}, Transition::fadeIn(0.5), Transition::cubeLeft(0.5)}) {
         auto navigator = make<ScreenNavigator>();
         stage.add(navigator);
@@ -147,7 +147,7 @@ TEST_F(Controls, ScreensChange) {
     }
 }
 
-TEST_F(Controls, AreMadeFromData) {
+TEST_F(Controls, AreCreatedFromLayoutSettings) {
     ClassRegistry registry;
     registerKitClasses(registry);
     struct Case {
@@ -179,7 +179,7 @@ TEST_F(Controls, AreMadeFromData) {
     setProperty(*button, "upSkin", scaled);
     button->setWidth(90);
     button->validate();
-    EXPECT_EQ(button->skin(Face::up)->scaleX(), 1) << "it grows, and is not stretched";
+    EXPECT_EQ(button->skin(Face::up)->scaleX(), 1) << "setting the size must not change the scale";
     EXPECT_EQ(button->skin(Face::up)->width(), 90);
     EXPECT_EQ(button->height(), 30);
 

@@ -8,7 +8,7 @@ using namespace dunmire::kit;
 
 class DrawnControls : public Drawn {};
 
-TEST_F(DrawnControls, ListsShowOnlyWhatIsInTheirWindow) {
+TEST_F(DrawnControls, ListsClipTheirRows) {
     auto& list = stage().add<List>();
     list.setBackgroundSkin(make<Quad>(1, 1, 0x0000FF));
     list.setPaddingTop(10);
@@ -33,7 +33,7 @@ TEST_F(DrawnControls, ListsShowOnlyWhatIsInTheirWindow) {
     for (auto [y, color] : cases) EXPECT_EQ(at(100, y), color) << y;
 }
 
-TEST_F(DrawnControls, RowsOutOfSightAreNotPaintedWhateverMovesInThem) {
+TEST_F(DrawnControls, RowsOutOfSightAreNotPaintedEvenIfTheyChange) {
     auto& list = stage().add<List>();
     list.setRendererFactory([] {
         auto row = make<DefaultListItemRenderer>();
@@ -56,7 +56,7 @@ TEST_F(DrawnControls, RowsOutOfSightAreNotPaintedWhateverMovesInThem) {
     }
 }
 
-TEST_F(DrawnControls, SkinsGrowWithoutTheirEdges) {
+TEST_F(DrawnControls, SkinsStretchOnlyTheirMiddle) {
     // a border of two pixels around a white centre
     Bitmap frame{8, 8, {}};
     for (int i = 0; i < 64; ++i) {

@@ -14,7 +14,7 @@ Ref<Layout> layout(std::initializer_list<Value::Entry> properties) {
 
 }
 
-TEST(Layouts, PutThingsSideBySide) {
+TEST(Layouts, PlaceItemsByGapPaddingAndAlignment) {
     constexpr float free = -1;
     struct Case {
         const char* what;

@@ -47,7 +47,7 @@ protected:
     }
 };
 
-TEST_F(Lists, WhoHearsOfARowMayChangeTheTreeAroundTheList) {
+TEST_F(Lists, AListenerOfANewRowCanChangeTheTreeAroundTheList) {
     auto& screen = stage.add<Sprite>();
     auto list = make<List>();
     screen.add(list);
@@ -76,7 +76,7 @@ TEST_F(Lists, FollowTheFingerGlideAndSettle) {
     touch(Phase::ended, {50, 75});
     float let = position();
     int rest = framesToRest();
-    EXPECT_GT(position(), let + 50) << "it glides on";
+    EXPECT_GT(position(), let + 50) << "the list glides on after the touch";
     EXPECT_LE(rest, 31);
     EXPECT_EQ(position(), std::round(position())) << "rows come to rest on whole pixels";
 
@@ -94,7 +94,7 @@ TEST_F(Lists, FollowTheFingerGlideAndSettle) {
 TEST_F(Lists, SpringBackAtTheirEdges) {
     swipe({50, 20}, {50, 180});
     EXPECT_LT(position(), 0);
-    EXPECT_GT(position(), -100) << "beyond the edge it resists";
+    EXPECT_GT(position(), -100) << "beyond the edge the list moves less than the finger";
     EXPECT_LE(framesToRest(), 31);
     EXPECT_EQ(position(), 0);
 
@@ -117,7 +117,7 @@ TEST_F(Lists, SpringBackAtTheirEdges) {
     EXPECT_EQ(position(), 0);
 }
 
-TEST_F(Lists, TurnWithTheWheel) {
+TEST_F(Lists, ScrollWithTheMouseWheel) {
     auto wheel = [&](float lines) {
         platform.window->push({.kind = Input::Kind::wheel, .dy = lines});
         frames();
@@ -126,13 +126,13 @@ TEST_F(Lists, TurnWithTheWheel) {
     wheel(-1);
     wheel(-1);
     frames(20);
-    EXPECT_EQ(position(), 120) << "also while it still moves";
+    EXPECT_EQ(position(), 120) << "the wheel works while the list still moves";
     wheel(5);
     frames(20);
     EXPECT_EQ(position(), 0);
 }
 
-TEST_F(Lists, ATapIsNoScroll) {
+TEST_F(Lists, ATapSelectsARowWithoutScrolling) {
     auto* row = dynamic_cast<Row*>(list.renderer(1));
     note(*row, {SceneEvent::TRIGGERED}, "row ");
     note(*row->inner, {SceneEvent::TRIGGERED}, "inner ");
@@ -148,7 +148,7 @@ TEST_F(Lists, ATapIsNoScroll) {
 
     log.clear();
     tap({90, 60});
-    EXPECT_EQ(log, std::vector<std::string>{"inner triggered"}) << "and nothing of the row";
+    EXPECT_EQ(log, std::vector<std::string>{"inner triggered"}) << "the row must not be triggered";
 
     // scrolling presses neither row nor button, even if the finger returns to its start
     log.clear();
@@ -174,7 +174,7 @@ TEST_F(Lists, ATapIsNoScroll) {
     EXPECT_NEAR(position(), caught, 1);
 }
 
-TEST_F(Lists, OnlyHaveTheRowsThatAreNear) {
+TEST_F(Lists, CreateOnlyRowsNearTheVisiblePart) {
     int some = living;
     EXPECT_LT(some, 12);
     int added = 0;
@@ -192,7 +192,7 @@ TEST_F(Lists, OnlyHaveTheRowsThatAreNear) {
         EXPECT_EQ(seen->index(), int((list.verticalScrollPosition() + 100) / 50));
     }
     EXPECT_GT(added, 80);
-    EXPECT_LT(living, 20) << "rows are used again";
+    EXPECT_LT(living, 20) << "rows must be reused";
 
     auto layout = make<VerticalLayout>();
     layout->setUseVirtualLayout(false);
@@ -204,7 +204,7 @@ TEST_F(Lists, OnlyHaveTheRowsThatAreNear) {
     EXPECT_EQ(living, 0);
 }
 
-TEST_F(Lists, FollowTheirItems) {
+TEST_F(Lists, RowsStayWithTheirItemsWhenDataChanges) {
     list.setSelectedIndex(2);
     log.clear();
     Ref<DefaultListItemRenderer> row = list.renderer(2);
@@ -215,7 +215,7 @@ TEST_F(Lists, FollowTheirItems) {
     EXPECT_EQ(list.selectedIndex(), 3);
     EXPECT_EQ(list.renderer(3), row.get()) << "a row stays with its item";
     EXPECT_EQ(row->y(), 150);
-    EXPECT_TRUE(log.empty()) << "it is still the same item";
+    EXPECT_TRUE(log.empty()) << "the selected item must be the same";
     items->remove("item 2");
     EXPECT_EQ(list.selectedIndex(), -1);
     EXPECT_EQ(noted("change"), 1);
@@ -239,7 +239,7 @@ TEST_F(Lists, FollowTheirItems) {
     EXPECT_EQ(position(), 100);
 }
 
-TEST_F(Lists, MayEndInTheMiddle) {
+TEST_F(Lists, CanBeDisposedOrChangedByAnyListener) {
     for (const char* event : {ControlEvent::RENDERER_ADD, ControlEvent::RENDERER_REMOVE, SceneEvent::SCROLL,
                               SceneEvent::SCROLL_COMPLETE, SceneEvent::CHANGE}) {
         for (bool disposed : {true, false}) {
@@ -278,7 +278,7 @@ TEST_F(Lists, MayEndInTheMiddle) {
     }
 }
 
-TEST_F(Lists, TurnPages) {
+TEST_F(Lists, StopAtPages) {
     auto layout = make<TiledRowsLayout>();
     layout->setPaging("horizontal");
     list.setLayout(layout);
@@ -305,14 +305,14 @@ TEST_F(Lists, TurnPages) {
     for (const Case& c : cases) {
         log.clear();
         list.scrollToPage(c.page, 0, c.seconds);
-        EXPECT_TRUE(log.empty()) << "nothing is complete inside the call";
+        EXPECT_TRUE(log.empty()) << "\"scrollComplete\" must not be dispatched within the call";
         frames(32);
         EXPECT_EQ(list.horizontalPageIndex(), c.reached) << c.page;
         EXPECT_EQ(noted("scrollComplete"), c.completed) << c.page;
     }
 }
 
-TEST_F(Lists, AListInAListScrollsAlone) {
+TEST_F(Lists, ATouchScrollsOnlyTheInnerOfTwoLists) {
     struct Shelf : DefaultListItemRenderer {
         Ref<List> list = make<List>();
         Shelf() {

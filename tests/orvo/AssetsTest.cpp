@@ -35,7 +35,7 @@ protected:
 
 }
 
-TEST_F(AssetsTest, MakesTexturesOnceAndByName) {
+TEST_F(AssetsTest, CreatesEachTextureOnce) {
     EXPECT_FALSE(Assets::getTexture("atlas::b"));
     atlas("atlas", {"b1", "a", "B2"});
     atlas("lobbyatlas", {"x"});
@@ -44,7 +44,7 @@ TEST_F(AssetsTest, MakesTexturesOnceAndByName) {
     EXPECT_EQ(region->width(), 2);
     EXPECT_EQ(Assets::getTexture("atlas::b1"), region);
     EXPECT_FALSE(Assets::hasTexture("atlas::missing"));
-    EXPECT_FALSE(Assets::getBitmapFont("atlas")) << "made into an atlas, it is no font";
+    EXPECT_FALSE(Assets::getBitmapFont("atlas")) << "a resource that is used as an atlas is no font";
     font("font");
     EXPECT_TRUE(Assets::getBitmapFont("font"));
     EXPECT_FALSE(Assets::getTextureAtlas("font"));
@@ -63,15 +63,15 @@ TEST_F(AssetsTest, MakesTexturesOnceAndByName) {
     EXPECT_EQ(whole->width(), 6);
     Ref<Texture> other = Assets::getTexture("lobbyatlas::x");
     Assets::disposeTextureAtlas("atlas");
-    EXPECT_TRUE(region->disposed()) << "who still shows it shows nothing";
-    EXPECT_FALSE(whole->disposed()) << "the bare name is a texture of its own";
-    EXPECT_FALSE(other->disposed()) << "forgetting a region of another atlas frees nothing";
+    EXPECT_TRUE(region->disposed()) << "a disposed texture shows nothing";
+    EXPECT_FALSE(whole->disposed()) << "the name without region is another texture";
+    EXPECT_FALSE(other->disposed()) << "disposing a region must not dispose its atlas";
     EXPECT_TRUE(Assets::getTexture("atlas::b1"));
     Assets::dispose("atlas");
     EXPECT_TRUE(whole->disposed());
 }
 
-TEST_F(AssetsTest, TellsOnceOfAnAtlasThatDoesNotFitItsPicture) {
+TEST_F(AssetsTest, AnInvalidAtlasIsLoggedOnce) {
     resources().setData(
         "atlas", Value::object({{"bitmapData", picture(2)},
                                 {"xml", *Xml::parse("<TextureAtlas><SubTexture name='a' x='1' y='0' width='2' "
@@ -84,7 +84,7 @@ TEST_F(AssetsTest, TellsOnceOfAnAtlasThatDoesNotFitItsPicture) {
                                         "[Error] missing texture: atlas::a"}));
 }
 
-TEST_F(AssetsTest, ResetEmptiesEverything) {
+TEST_F(AssetsTest, ResetRemovesTexturesResourcesAndUIs) {
     atlas("atlas", {"a"});
     Ref<Texture> region = Assets::getTexture("atlas::a");
     ORVO::reset();
@@ -128,7 +128,7 @@ protected:
 
 }
 
-TEST_F(SoundTest, OneSoundHoldsATrack) {
+TEST_F(SoundTest, ATrackPlaysOneSoundAtATime) {
     auto first = sound("long.mp3"), second = sound("short.mp3");
     player.play(first, {.volume = 0.5, .track = "bg"});
     EXPECT_DOUBLE_EQ(first->volume(), 0.4);
@@ -140,14 +140,14 @@ TEST_F(SoundTest, OneSoundHoldsATrack) {
     EXPECT_EQ(player.getSound("bg"), second.get());
     engine.advance(0.5);
     player.play(second, {.startTime = 0.8, .track = "other"});
-    EXPECT_EQ(player.getSound("bg"), nullptr) << "a sound holds one track";
+    EXPECT_EQ(player.getSound("bg"), nullptr) << "a sound plays on one track only";
     EXPECT_EQ(player.getSound("other"), second.get());
     engine.advance(0.4);
     EXPECT_EQ(ended, "lss");
     EXPECT_EQ(player.getSound("other"), nullptr);
 }
 
-TEST_F(SoundTest, MutedSoundsGoOnAndNewOnesDont) {
+TEST_F(SoundTest, MutingSilencesSoundsAndIgnoresNewOnes) {
     auto loop = sound("short.mp3", true), late = sound("long.mp3");
     player.play(loop, {.track = "bg"});
     engine.advance(3.5);
@@ -163,7 +163,7 @@ TEST_F(SoundTest, MutedSoundsGoOnAndNewOnesDont) {
     EXPECT_EQ(ended, "s");
 }
 
-TEST_F(SoundTest, WaitsForItsFileAndGoesOnWhereItPaused) {
+TEST_F(SoundTest, StartsWhenLoadedAndResumesWherePaused) {
     auto asked = sound("short.mp3"), stopped = sound("long.mp3"), missing = sound("none.mp3");
     asked->play(0.5);
     stopped->play();
@@ -172,7 +172,7 @@ TEST_F(SoundTest, WaitsForItsFileAndGoesOnWhereItPaused) {
     engine.advance(0.2);
     EXPECT_TRUE(asked->isPlaying());
     engine.advance(0.5);
-    EXPECT_EQ(ended, "s") << "it began in the middle; a stop before it sounded is silent";
+    EXPECT_EQ(ended, "s") << "the sound started in the middle; a stop before its start dispatches nothing";
     EXPECT_EQ(log("Debug] sound").size(), 1u);
 
     resources().cacheManager = make<LocalCacheManager>(*platform.files);
@@ -180,7 +180,8 @@ TEST_F(SoundTest, WaitsForItsFileAndGoesOnWhereItPaused) {
     auto damaged = sound("damaged.mp3");
     engine.advance(0.2);
     EXPECT_EQ(log("Debug] sound").size(), 1u);
-    EXPECT_FALSE(resources().cacheManager->hasResource("http://cdn/damaged.mp3")) << "the next start asks anew";
+    EXPECT_FALSE(resources().cacheManager->hasResource("http://cdn/damaged.mp3"))
+        << "the damaged file must be removed from the cache";
     resources().cacheManager = nullptr;
 
     player.play(stopped, {.track = "a"});
@@ -198,6 +199,6 @@ TEST_F(SoundTest, WaitsForItsFileAndGoesOnWhereItPaused) {
     engine.advance(0.1);
     player.play(free, {});
     player.stopAll();
-    EXPECT_TRUE(free->isPlaying()) << "nothing stops a free sound";
+    EXPECT_TRUE(free->isPlaying()) << "playFree() can't be stopped";
     EXPECT_EQ(SoundData(Value::object({{"volume", 0}})).volume(), 1);
 }

@@ -68,19 +68,19 @@ protected:
 
 }
 
-TEST_F(ConnectionTest, GathersTheCommandsOfAFrame) {
+TEST_F(ConnectionTest, SendsTheCommandsOfAFrameInOnePacket) {
     auto five = service(5), six = service(6);
     five->call();
     six->call(Value::object({{"a+b", "x&y"}}));
     connection->call(7);
     engine.timers().advance(100);
-    EXPECT_TRUE(packets.empty()) << "timers run out more often than frames come";
+    EXPECT_TRUE(packets.empty()) << "timers must not send the packet before the next frame";
     turn(3);
     ASSERT_EQ(packets.size(), 1u);
     EXPECT_EQ(packets[0], R"({"sn":1,"token":null,"sid":null,"cmds":[{"cid":5,"data":0},)"
                           R"({"cid":6,"data":{"a+b":"x&y"}},{"cid":7,"data":null}]})");
     EXPECT_EQ(heard, R"(5:0:0;6:0:{"a+b":"x&y"};)");
-    EXPECT_GT(http.requests.back().idleMilliseconds, 30000) << "the spin's own time-out comes first";
+    EXPECT_GT(http.requests.back().idleMilliseconds, 30000) << "the timeout must be longer than that of a spin";
     EXPECT_EQ(log("warning"), std::vector<std::string>{"[warning] none service cmd = 7"});
 
     connection->initialize("the token", "s1");
@@ -93,14 +93,13 @@ TEST_F(ConnectionTest, GathersTheCommandsOfAFrame) {
     EXPECT_EQ(packets.size(), 1u);
     http.hold = false;
     turn(3);
-    ASSERT_EQ(packets.size(), 3u)
-        << "one packet on its way at a time, the next with all that came up meanwhile";
+    ASSERT_EQ(packets.size(), 3u) << "one packet at a time; the next one contains all commands since then";
     EXPECT_EQ(packets[2],
               R"({"sn":3,"token":"the token","sid":"s1","cmds":[{"cid":5,"data":2},{"cid":5,"data":3}]})");
     for (const std::string& line : log()) EXPECT_EQ(line.find("the token"), std::string::npos) << line;
 }
 
-TEST_F(ConnectionTest, RefusesAnswersThatDontBelong) {
+TEST_F(ConnectionTest, RejectsInvalidAnswers) {
     const std::pair<const char*, const char*> cases[] = {
         {R"({"sn":2,"cmds":[{"cid":5,"data":1}]})", "error:sn is error , must is = 1 , but = 2;"},
         {R"({"sn":1,"error":5,"cmds":[{"cid":5,"data":1}]})", "error:packet error = 5;"},
@@ -117,7 +116,7 @@ TEST_F(ConnectionTest, RefusesAnswersThatDontBelong) {
         packets.clear();
         five->call();
         turn(3);
-        EXPECT_TRUE(packets.empty()) << "nothing is sent until it is connected anew";
+        EXPECT_TRUE(packets.empty()) << "after an error nothing is sent before the next connect()";
         connection->disconnect();
         connection->connect();
     }
@@ -130,7 +129,7 @@ TEST_F(ConnectionTest, RefusesAnswersThatDontBelong) {
     reply.clear();
     five->call(8);
     turn(3);
-    EXPECT_EQ(errors + heard, "5:0:8;") << "an answer without commands is an answer";
+    EXPECT_EQ(errors + heard, "5:0:8;") << "an answer without commands is valid";
     reply = "{\"token\":\"secret\",";
     five->call();
     turn(3);
@@ -138,7 +137,7 @@ TEST_F(ConnectionTest, RefusesAnswersThatDontBelong) {
     for (const std::string& line : log()) EXPECT_EQ(line.find("secret"), std::string::npos) << line;
 }
 
-TEST_F(ConnectionTest, ANewSessionStartedByAResultIsLeftAlone) {
+TEST_F(ConnectionTest, DropsOldAnswersWhenAResultStartsANewSession) {
     auto five = service(5);
     int listened = 0;
     five->listen("x", [&](Event&) { ++listened; });
@@ -150,7 +149,7 @@ TEST_F(ConnectionTest, ANewSessionStartedByAResultIsLeftAlone) {
     five->call(1);
     service(9)->call(2);
     turn(5);
-    EXPECT_EQ(heard, "5:0:1;6:0:0;") << "the rest of the old packet belongs to nobody";
+    EXPECT_EQ(heard, "5:0:1;6:0:0;") << "the remaining answers of the old session must be dropped";
     EXPECT_EQ(errors, "");
     EXPECT_TRUE(packets.back().starts_with(R"({"sn":1,)"));
     five->dispatch("x");
@@ -162,7 +161,7 @@ TEST_F(ConnectionTest, ANewSessionStartedByAResultIsLeftAlone) {
     EXPECT_EQ(errors, "ioError:JSONConnection is disconnection.;");
 }
 
-TEST_F(ConnectionTest, ServicesAnswerThemselvesOffline) {
+TEST_F(ConnectionTest, InDebugModeServicesAnswerThemselves) {
     connection = make<JSONConnection>("https://game/gateway.php", true);
     connection->connect();
     auto five = service(5);
@@ -180,7 +179,7 @@ TEST_F(ConnectionTest, ServicesAnswerThemselvesOffline) {
     EXPECT_EQ(heard, "5:0:[2];5:0:[3];");
 }
 
-TEST_F(ConnectionTest, TakesCommandsFromTheConsole) {
+TEST_F(ConnectionTest, SendsCommandsFromTheConsole) {
     service(5);
     Console::callCommand("call", "5", "{\"a\":1}");
     Console::callCommand("call", "5", "{\"token\":\"secret\"");
@@ -195,7 +194,7 @@ TEST_F(ConnectionTest, TakesCommandsFromTheConsole) {
     EXPECT_EQ(heard, R"(5:0:{"a":1};5:0:2;)");
 }
 
-TEST_F(ConnectionTest, UploadsInParts) {
+TEST_F(ConnectionTest, BuildsMultipartUploads) {
     const std::string boundary = UploadPostHelper::getBoundary();
     EXPECT_EQ(boundary.size(), 32u);
     EXPECT_EQ(boundary.find_first_not_of("abcdefghijklmnopqrstuvwxy"), boundary.npos);
@@ -212,5 +211,5 @@ TEST_F(ConnectionTest, UploadsInParts) {
           "\"Upload\"\r\n\r\nSubmit Query"})
         expected += "--" + boundary + "\r\nContent-Disposition: form-data; name=" + part + "\r\n";
     EXPECT_EQ(body, expected + "--" + boundary + "--");
-    EXPECT_TRUE(fields.has("Filename")) << "callers have always got it back";
+    EXPECT_TRUE(fields.has("Filename")) << "the file's name must be added to the caller's parameters";
 }

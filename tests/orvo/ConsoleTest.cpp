@@ -64,11 +64,11 @@ TEST_F(ConsoleTest, RunsTypedCommands) {
     }
     EXPECT_EQ(history[0], R"(/showbuy 1 {"token":"secret"})");
     EXPECT_EQ(history[1], "/fail");
-    EXPECT_EQ(history[5], "/SHOWbuy a  b") << "it stays on the first";
+    EXPECT_EQ(history[5], "/SHOWbuy a  b") << "the history stays at its first line";
     EXPECT_EQ(history[11], "");
 }
 
-TEST_F(ConsoleTest, CommandsBelongToWhoRegisteredThemLast) {
+TEST_F(ConsoleTest, OnlyTheLatestRegistrationRemovesACommand) {
     std::string heard;
     const auto first = Console::registerCommand("Open", [&] { heard += "1"; });
     const auto second = Console::registerCommand("oPEN", [&] { heard += "2"; });
@@ -94,10 +94,10 @@ TEST_F(ConsoleTest, ButtonsRunCommandsOrAskForArguments) {
     EXPECT_EQ(input().text(), "/two {1} {2}");
     platform.window->push({.kind = Input::Kind::text, .text = "7 8"});
     turn();
-    EXPECT_EQ(input().text(), "/two 7 8") << "what is typed takes the place of the marks";
+    EXPECT_EQ(input().text(), "/two 7 8") << "typing replaces the selected placeholders";
 }
 
-TEST_F(ConsoleTest, FollowsNewLinesOnlyFromTheEnd) {
+TEST_F(ConsoleTest, ScrollsToNewLinesOnlyIfAtTheEnd) {
     for (int i = 0; i < 200; ++i) Console::println("line " + std::to_string(i), "own");
     turn();
     ConsoleLog& lines = runtime.console->panel().log();
@@ -120,10 +120,10 @@ TEST_F(ConsoleTest, KeepsTheLatestLines) {
     const auto& lines = runtime.console->panel().log().lines();
     EXPECT_EQ(lines.size(), ConsoleLog::MOST_LINES);
     EXPECT_GT(std::stoi(lines.front().text.substr(lines.front().text.rfind(' '))), 0)
-        << "the first ones are gone";
+        << "the oldest lines must be removed";
 }
 
-TEST_F(ConsoleTest, ProfilerCountsSectionsInsideTheirParents) {
+TEST_F(ConsoleTest, ProfilerAddsUpNestedSections) {
     runtime.profiler->report();
     EXPECT_EQ(log(), Lines{"[Debug] no report"});
     ProfilerTree tree;
@@ -159,7 +159,7 @@ TEST_F(ConsoleTest, StepsOfATestQueueRunOneAfterAnother) {
     for (const char* name : {"a", "slow", "b"}) queue->addTest(make<Step>(name));
     int completed = 0;
     queue->test([&] { ++completed; });
-    EXPECT_EQ(log("Test").size(), 1u) << "steps begin on a later turn";
+    EXPECT_EQ(log("Test").size(), 1u) << "steps start in a later turn of the main loop";
     engine.advance(1);
     EXPECT_EQ(completed, 1);
     EXPECT_EQ(log("Test"),
@@ -182,8 +182,8 @@ TEST_F(ConsoleTest, StepsOfATestQueueRunOneAfterAnother) {
     queue->addTest(late);
     queue->test([&] { ++completed; });
     engine.advance(0.1);
-    EXPECT_EQ(completed, 3) << "a step that fails holds up nobody";
+    EXPECT_EQ(completed, 3) << "a failed step must not stop the queue";
     log();
     late->complete();
-    EXPECT_TRUE(log("Test").empty()) << "it is not the running one any more";
+    EXPECT_TRUE(log("Test").empty()) << "the step is not running any more";
 }

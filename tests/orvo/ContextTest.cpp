@@ -55,14 +55,14 @@ protected:
 
 }
 
-TEST_F(ContextTest, ChildrenGoWithTheirParentThroughEveryStep) {
+TEST_F(ContextTest, ChildrenTakePartInEveryStepOfTheirParent) {
     auto parent = screen("P");
     parent->addContext("a", screen("a"));
     parent->addContext("b", screen("b"));
     EXPECT_THROW(parent->addContext("b", screen("c")), std::runtime_error);
     manager->addContext("screen", parent);
     manager->open("screen");
-    EXPECT_EQ(story, "") << "nothing starts inside the call";
+    EXPECT_EQ(story, "") << "no step may start within the call";
     EXPECT_EQ(told(), "a+ b+ P+ create:screen a( b( P( open:screen complete: ");
     ASSERT_TRUE(parent->root());
     EXPECT_TRUE(parent->root()->stage());
@@ -78,10 +78,10 @@ TEST_F(ContextTest, ChildrenGoWithTheirParentThroughEveryStep) {
     told();
     auto open = Ref(manager->getContext<Screen>("screen"));
     open->dispose();
-    EXPECT_EQ(told(), "Q~ Q) Q- ") << "what is open closes first";
+    EXPECT_EQ(told(), "Q~ Q) Q- ") << "an open screen is closed first";
 }
 
-TEST_F(ContextTest, TheLastWordDecidesWhetherItIsOpen) {
+TEST_F(ContextTest, TheLastOfSeveralOpenAndCloseCallsCounts) {
     auto hasty = screen("H");
     hasty->create();
     told();
@@ -93,11 +93,11 @@ TEST_F(ContextTest, TheLastWordDecidesWhetherItIsOpen) {
     hasty->open();
     hasty->close();
     hasty->open();
-    EXPECT_EQ(told(), "H) H( ") << "it opens once";
+    EXPECT_EQ(told(), "H) H( ") << "the screen must open once";
     EXPECT_TRUE(hasty->isOpened());
 }
 
-TEST_F(ContextTest, AStepGoesOnWithoutAChildThatWasTakenOut) {
+TEST_F(ContextTest, AStepCompletesWithoutARemovedChild) {
     auto parent = screen("P");
     auto child = screen("a", "missing");
     parent->addContext("a", child);
@@ -106,13 +106,13 @@ TEST_F(ContextTest, AStepGoesOnWithoutAChildThatWasTakenOut) {
     EXPECT_EQ(told(), "P+ ");
 }
 
-TEST_F(ContextTest, WhatCannotBeBuiltHoldsNobodyUp) {
+TEST_F(ContextTest, AFailedCreationDoesNotBlockOtherScreens) {
     manager->addContext("bad", screen("B", "missing"));
     manager->open("bad");
     manager->addContext("good", screen("G"));
     manager->open("good");
     EXPECT_EQ(told(), "G+ create:good G( open:good complete: ");
-    EXPECT_FALSE(mask->parent()) << "a failed creation uncovers the screen again";
+    EXPECT_FALSE(mask->parent()) << "a failed creation must remove the mask";
     EXPECT_FALSE(log("Error").empty());
 
     manager->addContext("never", screen("N"), {.create = false});
@@ -120,7 +120,7 @@ TEST_F(ContextTest, WhatCannotBeBuiltHoldsNobodyUp) {
     EXPECT_EQ(told(), "B- dispose:bad G~ G) G- dispose:good N- dispose:never complete: ");
 }
 
-TEST_F(ContextTest, ChildrenThatCannotBeBuiltHoldUpNoDisposal) {
+TEST_F(ContextTest, AScreenWithFailedChildrenCanBeDisposed) {
     auto parent = screen("P", "missing");
     parent->addContext("a", screen("a", "missing"));
     manager->addContext("screen", parent);
@@ -141,7 +141,7 @@ TEST_F(ContextTest, ASecondCreationReplacesTheFirst) {
     EXPECT_TRUE(first->disposed());
 }
 
-TEST_F(ContextTest, ASecondCreationThatFailsLeavesTheFirst) {
+TEST_F(ContextTest, AFailedSecondCreationKeepsTheFirst) {
     auto twice = screen("T", "table");
     resources().setData("table", Value::object({{"x", 1}}));
     manager->addContext("t", twice);
@@ -170,7 +170,7 @@ TEST_F(ContextTest, DisposeAllEndsWithComplete) {
     story.clear();
     EXPECT_TRUE(told().ends_with("dispose:b complete: "));
     manager->addContext("a", screen("a"));
-    EXPECT_TRUE(mask->parent()) << "the first request after it shows the mask again";
+    EXPECT_TRUE(mask->parent()) << "the next request must show the mask again";
     told();
     EXPECT_FALSE(mask->parent());
 }
@@ -195,13 +195,13 @@ TEST_F(ContextTest, TheMaskIsCountedAndExpires) {
     engine.advance(0.2);
     EXPECT_FALSE(covered());
     manager->showMask();
-    EXPECT_TRUE(covered()) << "the first request is still open, but this one covers anew";
+    EXPECT_TRUE(covered()) << "the mask must return although the first request is not released";
     manager->showMask(0);
     engine.advance(30);
-    EXPECT_TRUE(covered()) << "until it is released, whatever timers were running";
+    EXPECT_TRUE(covered()) << "without expiration the mask stays until it is released";
 }
 
-TEST_F(ContextTest, KeepsToItsEdgeOfTheScreen) {
+TEST_F(ContextTest, AlignedScreensStayAtTheirEdge) {
     resources().setData("bar",
                         Value::object({{"_class", "scene.display.Quad"}, {"_width", 100}, {"_height", 40}}));
     const struct {
@@ -222,7 +222,7 @@ TEST_F(ContextTest, KeepsToItsEdgeOfTheScreen) {
     }
 }
 
-TEST_F(ContextTest, LoadsBundlesBehindABar) {
+TEST_F(ContextTest, ShowsTheProgressOfBundles) {
     serve("a.json", "[1]");
     auto bar = screen("L");
     auto loading = make<BundleLoaderContext>(bar, 0.3);
@@ -268,5 +268,5 @@ TEST_F(ContextTest, LoadsBundlesBehindABar) {
     loading->dispose();
     http.hold = false;
     engine.advance(1);
-    EXPECT_EQ(events, "complete complete fatalError ") << "stopped, it tells nothing";
+    EXPECT_EQ(events, "complete complete fatalError ") << "a stopped loader must not dispatch events";
 }

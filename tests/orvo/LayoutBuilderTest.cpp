@@ -38,7 +38,7 @@ TEST_F(LayoutBuilderTest, BuildsElements) {
     for (const Case& each : cases) EXPECT_EQ(toText(look(root, each.path)), toText(each.expected)) << each.path;
 }
 
-TEST_F(LayoutBuilderTest, FaultsOfLayoutsAreNamed) {
+TEST_F(LayoutBuilderTest, ErrorsNameTheInvalidPartOfALayout) {
     put("mirror",
         R"({"version": "2.0", "layout": {"cls": "scene.display.Sprite", "customParams": {"source": "mirror"}}})");
     struct Case {
@@ -74,7 +74,7 @@ TEST_F(LayoutBuilderTest, TheRootIsNamedByTheLayoutOrItsRow) {
     EXPECT_EQ(thrown([&] { ui().createInstance("screens", "e"); }), "not found ui setting: screens,e");
 }
 
-TEST_F(LayoutBuilderTest, TweensStartFromAndStopWhereTheyBelong) {
+TEST_F(LayoutBuilderTest, StoppedAnimationsRestoreTheOriginalValues) {
     Ref<DisplayObject> root = build(R"(
         {"cls": "scene.display.Sprite", "params": {"name": "fade", "alpha": 0.8},
          "tweenData": {"time": 1, "from": {"alpha": 0}, "properties": {"alpha": 1, "delay": 2}}},
@@ -98,7 +98,7 @@ TEST_F(LayoutBuilderTest, TweensStartFromAndStopWhereTheyBelong) {
     EXPECT_FLOAT_EQ(float(number("fade.alpha")), 0.8f);
 }
 
-TEST_F(LayoutBuilderTest, FontsBelongToTheLayoutThatBringsThem) {
+TEST_F(LayoutBuilderTest, FontsAreRemovedWithTheLayoutThatAddedThem) {
     putAtlas("bonus_font", {"font_0", "font_1", "other"}, 12, 20);
     engine.fonts().add("arial", make<BitmapFont>("arial", 12, 12, 12));
     auto bonus = [&] {

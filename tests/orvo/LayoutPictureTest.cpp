@@ -131,7 +131,7 @@ TEST_F(LayoutPictureTest, OwnFormat) {
             {{514, 34}, 0xFF8000, "inside the rectangular mask"},
             {{615, 182}, 0xFFC030, "a picture with a glow"},
             {{433, 374}, 0x9090D0, "the background of a page"}});
-    EXPECT_EQ(at(505, 60), at(495, 60)) << "masked away";
+    EXPECT_EQ(at(505, 60), at(495, 60)) << "hidden by the mask";
     EXPECT_EQ(at(626, 34), at(495, 34)) << "outside the star";
 }
 
@@ -145,7 +145,7 @@ TEST_F(LayoutPictureTest, BuilderFormat) {
             {{400, 600}, 0x203048, "nothing of what is only for the editor"}});
 }
 
-TEST_F(LayoutPictureTest, NumbersBeyondAllReasonAreDrawnSomehow) {
+TEST_F(LayoutPictureTest, AbsurdNumbersDoNotBreakDrawing) {
     for (const char* key : {"x", "width", "height", "scaleX", "rotation", "fontSize", "color", "leading"}) {
         for (Value wrong : {Value(1e30), Value(-1e30), Value("red")}) {
             Value text = json(R"({"_class": "scene.text.TextField", "width": 200, "height": 50, "text": "odd",
@@ -158,7 +158,7 @@ TEST_F(LayoutPictureTest, NumbersBeyondAllReasonAreDrawnSomehow) {
     }
 }
 
-TEST_F(LayoutPictureTest, HitsOnlyWhereBothHavePixels) {
+TEST_F(LayoutPictureTest, ObjectsHitOnlyWhereBothHavePixels) {
     auto star = [&](float x, float y) -> DisplayObject* {
         auto& image = stage().add<Image>(Assets::getTexture("art::star"));
         image.setPosition(x, y);
@@ -188,7 +188,7 @@ TEST_F(LayoutPictureTest, HitsOnlyWhereBothHavePixels) {
     EXPECT_FALSE(HitTest::complexHitTestObject(first, cases[0].second));
 }
 
-TEST_F(LayoutPictureTest, ATransitionBeginsWithThePictureBefore) {
+TEST_F(LayoutPictureTest, ATransitionStartsFromTheEarlierPicture) {
     ORVO::resourceManager().setData("screens", json(R"({
         "old": {"_child": [{"_class": "scene.display.Quad", "_width": 960, "_height": 640, "_color": "0xff0000"},
                            {"_class": "scene.display.Quad", "_width": 960, "_height": 100, "_color": "0x00ff00"}]},
@@ -199,7 +199,7 @@ TEST_F(LayoutPictureTest, ATransitionBeginsWithThePictureBefore) {
     ORVO::uiManager().openUI(id, kit::Transition::fadeIn(1));
     engine->advance(0.05);
     draw();
-    EXPECT_GT(at(480, 50) >> 8 & 255, 0xE0u) << "the upper part is still on top";
+    EXPECT_GT(at(480, 50) >> 8 & 255, 0xE0u) << "the picture must not be upside down";
     EXPECT_GT(at(480, 600) >> 16, 0xE0u);
     engine->advance(0.46);
     draw();

@@ -43,7 +43,7 @@ struct PopUpManagerTest : Ui {
     }
 };
 
-TEST_F(PopUpManagerTest, OneAfterTheOther) {
+TEST_F(PopUpManagerTest, ShowsPopupsOneAfterAnother) {
     auto a = push("a"), b = push("b");
     int calls = 0;
     a->setOnComplete([&, popup = a.get()] {
@@ -86,9 +86,9 @@ TEST_F(PopUpManagerTest, WaitsWhilePausedAndAfterAClose) {
     EXPECT_EQ(settled(), "create a\nopen a\n");
 }
 
-TEST_F(PopUpManagerTest, OneCanBeTakenOut) {
+TEST_F(PopUpManagerTest, WaitingAndShownPopupsCanBeRemoved) {
     auto a = push("a"), b = push("b"), c = push("c");
-    a->setOnComplete([] { FAIL() << "it was not completed"; });
+    a->setOnComplete([] { FAIL() << "remove() must not call onComplete"; });
     settled();
     popups->remove(*b);
     popups->remove(*b);
@@ -100,27 +100,27 @@ TEST_F(PopUpManagerTest, OneCanBeTakenOut) {
     EXPECT_EQ(settled(), "close c\ndispose c\ngone\ncreate a\nopen a\n");
 }
 
-TEST_F(PopUpManagerTest, TheMaskLiesBeneathThePopup) {
+TEST_F(PopUpManagerTest, TheMaskIsDirectlyBelowThePopup) {
     auto a = make<Dialog>(*this, "a", PopUpCommand::Transitions{.open = kit::Transition::fadeIn(2)});
     a->useMask = true;
     popups->push(a);
     EXPECT_EQ(popups->mask().parent(), &ui().topLayer());
     engine.advance(0.5);
-    EXPECT_EQ(told, "create a\n") << "it fades in";
+    EXPECT_EQ(told, "create a\n") << "the popup is still fading in";
     Sprite* layer = a->root()->parent();
     EXPECT_EQ(layer->indexOf(&popups->mask()) + 1, layer->indexOf(a->root()));
     a->complete();
     EXPECT_FALSE(popups->mask().parent());
 }
 
-TEST_F(PopUpManagerTest, OneThatCannotBeBuiltMakesRoom) {
+TEST_F(PopUpManagerTest, AFailedPopupIsFollowedByTheNext) {
     push("bad");
     push("b");
     EXPECT_EQ(settled(), "close bad\ndispose bad\ngone\ncreate b\nopen b\n");
     EXPECT_TRUE(logged("popup can't be shown"));
 }
 
-TEST_F(PopUpManagerTest, OneThatIsOverGoesWhateverElseFails) {
+TEST_F(PopUpManagerTest, ACompletedPopupIsDisposedEvenIfAnotherUIFails) {
     auto a = push("a");
     settled();
     resources().addResource("missing", "app:/missing.json");
@@ -132,7 +132,7 @@ TEST_F(PopUpManagerTest, OneThatIsOverGoesWhateverElseFails) {
     EXPECT_FALSE(ui().getUI(1));
 }
 
-TEST_F(PopUpManagerTest, PlaysItself) {
+TEST_F(PopUpManagerTest, TestPressesTheButtonOnceEnabled) {
     auto ok = push("ok");
     settled();
     auto* button = ok->find<kit::Button>("okButton");

@@ -7,7 +7,7 @@ namespace dunmire {
 
 using ProgressBarTest = Ui;
 
-TEST_F(ProgressBarTest, ShowsAsMuchAsItsValue) {
+TEST_F(ProgressBarTest, ShowsTheShareOfItsValue) {
     struct Case {
         const char* mode;
         float width, height;
@@ -43,7 +43,7 @@ TEST_F(ProgressBarTest, ShowsAsMuchAsItsValue) {
     }
 }
 
-TEST_F(ProgressBarTest, FullscreenThingsFollowTheScreen) {
+TEST_F(ProgressBarTest, FullscreenObjectsFollowTheStageSize) {
     runtime.uiManager =
         make<UIManager>(engine.stage(), UISetup{.layerCount = 8, .scaleMode = ScaleMode::scaleByLayer});
     auto& quad = ui().topLayer().add<FullscreenQuad>(0xFFu);

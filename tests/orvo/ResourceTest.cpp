@@ -45,7 +45,7 @@ protected:
 
 }
 
-TEST(FilenameExtension, IsTheFirstRunAfterTheLastPoint) {
+TEST(FilenameExtension, IsTheFirstWordAfterTheLastPoint) {
     const std::pair<const char*, const char*> cases[] = {{"main.bundle?t=123", "bundle"},
                                                          {"bg.jpg?v=1", "jpg"},
                                                          {"bg.jpg?v=1.2", "2"},
@@ -87,7 +87,7 @@ TEST_F(ResourceTest, ReadsTables) {
     EXPECT_EQ(byId["y"].handle<Xml>()->text(), "text");
 }
 
-TEST_F(ResourceTest, DamagedFilesFailAndLeaveNothingBehind) {
+TEST_F(ResourceTest, DamagedFilesFailAndStoreNothing) {
     runtime.resourceManager->cacheManager = make<LocalCacheManager>(*platform.files);
     std::string manyColumns;
     for (int i = 0; i < 100000; ++i) manyColumns += "c,";
@@ -125,7 +125,7 @@ TEST_F(ResourceTest, DamagedFilesFailAndLeaveNothingBehind) {
     }
 }
 
-TEST_F(ResourceTest, ArchivesBecomeRecords) {
+TEST_F(ResourceTest, StoresArchivesAsObjects) {
     const struct {
         std::vector<std::pair<std::string, std::string>> files;
         std::string members;
@@ -167,10 +167,10 @@ TEST_F(ResourceTest, ThreeLoadsRunAtOnceInTheOrderOfTheRequests) {
         serve(file, "{\"a\":1}");
         loads[i].watch(i == 3 ? resources().unload("f0") : resources().load("f" + std::to_string(i), file));
     }
-    EXPECT_EQ(loads[0].heard, "") << "nothing happens inside the call";
+    EXPECT_EQ(loads[0].heard, "") << "nothing may start within load()";
     turn();
     EXPECT_EQ(http.requests.size(), 3u);
-    EXPECT_EQ(loads[3].heard, "") << "an unload waits for its turn too";
+    EXPECT_EQ(loads[3].heard, "") << "an unload waits in the same queue";
     http.hold = false;
     settle();
     EXPECT_EQ(loads[0].heard, "open complete clear ");
@@ -194,7 +194,7 @@ TEST_F(ResourceTest, UnloadCancelsTheLoadOfItsName) {
     EXPECT_FALSE(resources().hasResourceUrl("a"));
 }
 
-TEST_F(ResourceTest, ClearDropsWhatWaitsAndKeepsCountOfWhatRuns) {
+TEST_F(ResourceTest, ClearDropsWaitingLoadsAndKeepsRunningOnes) {
     http.hold = true;
     Witness running, waiting;
     for (const char* name : {"a", "b", "c", "d"}) serve(std::string(name) + ".json", "[1]");
@@ -208,14 +208,14 @@ TEST_F(ResourceTest, ClearDropsWhatWaitsAndKeepsCountOfWhatRuns) {
     resources().load("d", "d.json");
     turn(2);
     EXPECT_TRUE(resources().isBusy());
-    EXPECT_EQ(http.requests.size(), 3u) << "the three that run still have all slots";
+    EXPECT_EQ(http.requests.size(), 3u) << "the three running loads keep their slots";
     http.hold = false;
     settle();
     EXPECT_EQ(running.heard, "open complete clear ");
     EXPECT_TRUE(resources().hasData("a") && resources().hasData("d"));
 }
 
-TEST_F(ResourceTest, ABundleThatLosesItsEntriesIsNotComplete) {
+TEST_F(ResourceTest, ABundleWithDroppedEntriesDoesNotComplete) {
     serve("outer.bundle", R"({"inner":"inner.bundle"})");
     serve("inner.bundle", R"({"a":"a.json","b":"b.json","c":"c.json","d":"d.json"})");
     witness.watch(resources().load("outer", "outer.bundle"));
@@ -242,7 +242,7 @@ TEST_F(ResourceTest, FailuresOutsideBundlesAreReported) {
     EXPECT_EQ(failed, "http://cdn/a.json http://cdn/c.bundle ");
 }
 
-TEST_F(ResourceTest, BundleLoadsWhatItNames) {
+TEST_F(ResourceTest, ABundleLoadsItsEntries) {
     serve("m.bundle", R"({"logo":"logo.json","bg":{"en":"bg_en.json","default":"bg.json"},)"
                       R"("glow":{"path":"fx/glow_","count":12,"type":".json"},"m":"other.json"})");
     for (const char* name : {"dir/logo", "dir/bg_en"}) serve(std::string(name) + ".json", "[1]");
@@ -264,7 +264,7 @@ TEST_F(ResourceTest, BundleLoadsWhatItNames) {
     (void)id;
     settle();
     EXPECT_EQ(witness.heard, "open bundle complete clear ");
-    EXPECT_EQ(requests, 15) << "what names itself is not asked for again";
+    EXPECT_EQ(requests, 15) << "a bundle that contains itself is loaded once";
     EXPECT_DOUBLE_EQ(lastLoaded, 14);
     EXPECT_DOUBLE_EQ(total, 15);
     EXPECT_TRUE(resources().hasData("glow00") && resources().hasData("glow11") && resources().hasData("bg"));
@@ -276,7 +276,7 @@ TEST_F(ResourceTest, BundleLoadsWhatItNames) {
         EXPECT_FALSE(resources().hasData(name)) << name;
 }
 
-TEST_F(ResourceTest, BundlesInsideOneAnotherComeToAnEnd) {
+TEST_F(ResourceTest, BundlesThatContainThemselvesEnd) {
     serve("self.bundle", R"({"me":"self.bundle?v=2"})");
     witness.watch(resources().load("self", "self.bundle"));
     settle();
@@ -289,7 +289,7 @@ TEST_F(ResourceTest, BundlesInsideOneAnotherComeToAnEnd) {
     EXPECT_EQ(witness.heard, "open bundle error clear ");
 }
 
-TEST_F(ResourceTest, DownloadsAreReadAgainFromTheCache) {
+TEST_F(ResourceTest, DownloadsAreCached) {
     resources().cacheManager = make<LocalCacheManager>(*platform.files);
     EXPECT_EQ(jsonOf(loaded("a.json", "[1]")), "[1]");
     const std::string copy = *resources().cacheManager->getResourcePath("http://cdn/a.json");
@@ -309,7 +309,7 @@ TEST_F(ResourceTest, DownloadsAreReadAgainFromTheCache) {
     }
 }
 
-TEST_F(ResourceTest, OldEditionsLeaveTheCacheAfterSomeDays) {
+TEST_F(ResourceTest, OldContentIsRemovedFromTheCacheAfterSomeDays) {
     Files& files = *platform.files;
     const auto cache = make<LocalCacheManager>(files, files.cache());
     const auto age = [](const std::string& path) {

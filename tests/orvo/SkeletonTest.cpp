@@ -39,7 +39,7 @@ struct SkeletonTest : Ui {
     Ref<SkeletonSprite> sprite() { return make<SkeletonSprite>(json(FIGURE), REGIONS, texture); }
 };
 
-TEST_F(SkeletonTest, BonesCarryPicturesThroughAnAnimation) {
+TEST_F(SkeletonTest, AnimationsMoveBonesWithTheirPictures) {
     auto data = SkeletonData::readSkeleton(json(FIGURE), REGIONS, texture);
     ASSERT_TRUE(data) << data.error();
     auto figure = make<Skeleton>(*data);
@@ -68,7 +68,7 @@ TEST_F(SkeletonTest, BonesCarryPicturesThroughAnAnimation) {
     }
 }
 
-TEST_F(SkeletonTest, DamagedFiguresAreRefused) {
+TEST_F(SkeletonTest, InvalidFiguresAreRejected) {
     struct Case {
         const char* figure;
         const char* regions;
@@ -90,7 +90,7 @@ TEST_F(SkeletonTest, DamagedFiguresAreRefused) {
     }
 }
 
-TEST_F(SkeletonTest, SkeletonSpritePlaysFromTheStartAndOnlyOnTheStage) {
+TEST_F(SkeletonTest, SkeletonSpriteStartsAtOnceAndMovesOnlyOnTheStage) {
     auto clown = sprite();
     clown->setAutoPlay(false); // no effect, because playing starts in the constructor
     EXPECT_EQ(clown->defaultAnimation(), "bonus");
@@ -120,7 +120,7 @@ TEST_F(SkeletonTest, SkeletonSpritePlaysFromTheStartAndOnlyOnTheStage) {
     engine.advance(0.1);
 }
 
-TEST_F(SkeletonTest, BoneSpriteIsBuiltOnTheStage) {
+TEST_F(SkeletonTest, BoneSpriteIsBuiltWhenAddedToTheStage) {
     auto knight = ui().createInstance<BoneSprite>("ui", "knight");
     ASSERT_TRUE(knight);
     EXPECT_FALSE(knight->armature() || knight->isPlaying());

@@ -29,7 +29,7 @@ struct Loading : Context, ILoadingContext {
 }
 
 /// Loads a bundle over the network, builds its screens several times, and checks that no memory is left behind.
-TEST(Smoke, LoadsABundleAndShowsItsScreens) {
+TEST(Smoke, ScreensOfABundleLeakNoMemory) {
     const std::map<std::string, std::string> content = smokeContent();
     std::atomic<int> asked = 0;
     TestServer server(TestServer::Kind::plain, [&](TestServer::Peer& peer) {

@@ -3,7 +3,7 @@
 
 using namespace dunmire;
 
-TEST(StepRunner, OneStepAtATimeAndOnlyItsOwnReportCounts) {
+TEST(StepRunner, IgnoresReportsOfEarlierSteps) {
     StepRunner runner;
     std::string seen;
     std::vector<StepRunner::Done> reports;
@@ -28,7 +28,7 @@ TEST(StepRunner, OneStepAtATimeAndOnlyItsOwnReportCounts) {
     EXPECT_EQ(seen, "abc.");
 }
 
-TEST(StepRunner, GoesOnAfterAStepThatThrows) {
+TEST(StepRunner, ContinuesAfterAStepThatThrows) {
     std::string log, seen;
     auto before = setLogSink([&](std::string_view type, std::string_view text) {
         log += std::string(type) + ":" + std::string(text) + ";";
@@ -49,7 +49,7 @@ TEST(StepRunner, GoesOnAfterAStepThatThrows) {
     EXPECT_EQ(log, "Error:first: no layout;Error:second: late;");
 }
 
-TEST(StepRunner, MayEndWithItsStepAndRunsLongQueues) {
+TEST(StepRunner, CanBeDestroyedByAStepAndRunsLongQueues) {
     auto runner = std::make_unique<StepRunner>();
     int count = 0;
     for (int i = 0; i < 100000; ++i) {

@@ -89,7 +89,7 @@ TEST_F(UIBaseManagerTest, ScalesToTheScreen) {
     }
 }
 
-TEST_F(UIBaseManagerTest, ClipsMoveOnlyWhenAsked) {
+TEST_F(UIBaseManagerTest, ClipsMoveOnlyWithTheClipAction) {
     putAtlas("coins", {"a0", "a1"});
     put("ui",
         R"({"_child": {"name": "coin", "_class": "scene.display.Clip", "_textures": ["coins::a0", "coins::a1"]}})");

@@ -25,7 +25,7 @@ struct UIFactoryTest : Ui {
     }
 };
 
-TEST_F(UIFactoryTest, SettingsBecomeObjects) {
+TEST_F(UIFactoryTest, CreatesObjectsFromSettings) {
     struct Case {
         const char* setting;
         const char* path;
@@ -83,14 +83,14 @@ TEST_F(UIFactoryTest, SettingsBecomeObjects) {
     }
 }
 
-TEST_F(UIFactoryTest, FontStylesHaveFiveValuesAndNoBlack) {
+TEST_F(UIFactoryTest, FontStylesIgnoreLeadingAndBlack) {
     Value label = factory.createUI(json(R"({"_class": "kit.controls.Label", "text": "x",
         "fontStyles": {"color": 0, "fontSize": 30, "leading": 7, "hAlign": "right"}})"));
     TextFormat expected{.size = 30, .color = 0xFFFFFF, .horizontal = Align::end};
     EXPECT_EQ(label.handle<kit::Label>()->format(), expected);
 }
 
-TEST_F(UIFactoryTest, FaultsOfLayoutsAreNamed) {
+TEST_F(UIFactoryTest, ErrorsNameTheInvalidPartOfALayout) {
     struct Case {
         const char* setting;
         const char* message;
@@ -118,7 +118,7 @@ TEST_F(UIFactoryTest, FaultsOfLayoutsAreNamed) {
     EXPECT_EQ(thrown([&] { factory.createUI(json(R"({"_child": "ui_slot::panel"})")); }), "");
 }
 
-TEST_F(UIFactoryTest, FrameSequencesFollowTheNamesOfTheirTextures) {
+TEST_F(UIFactoryTest, FindsTheFramesOfAnAnimationByName) {
     auto numbered = [](const std::string& stem, int from, int to, const char* format) {
         std::vector<std::string> names;
         for (int i = from; i <= to; ++i) names.push_back(stem + fmt::format(fmt::runtime(format), i));
@@ -221,7 +221,7 @@ TEST_F(UIFactoryTest, ConvertersRunByPriorityOnACopy) {
     EXPECT_FALSE(copy["b"].same(setting["b"]));
 }
 
-TEST_F(UIFactoryTest, SourcesAreTexturesOrAddresses) {
+TEST_F(UIFactoryTest, ImageSourcesAreTexturesOrUrls) {
     Bitmap red{2, 1, {255, 0, 0, 255, 255, 0, 0, 255}};
     ASSERT_TRUE(platform.files->write(testing::TempDir() + "ui/bg.png", *encodePng(red)));
     resources().addResource("bonus_bg", "app:/bg.png");
@@ -244,7 +244,7 @@ TEST_F(UIFactoryTest, SourcesAreTexturesOrAddresses) {
     EXPECT_TRUE(failed);
 }
 
-TEST_F(UIFactoryTest, ReleasesWhatALayoutOwns) {
+TEST_F(UIFactoryTest, DisposesTheResourcesThatALayoutOwns) {
     for (const char* owned : {R"("autoDisposed": true)", R"("autoDisposed": false)"}) {
         Assets::push(owned, Texture::create({1, 1, {0, 0, 0, 0}}));
         Value setting = json(fmt::format(R"({{"_class": "scene.display.Image", {}}})", owned));

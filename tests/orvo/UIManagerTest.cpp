@@ -35,7 +35,7 @@ struct UIManagerTest : Ui {
     }
 };
 
-TEST_F(UIManagerTest, RequestsRunInTheirOrderOnLaterFrames) {
+TEST_F(UIManagerTest, RequestsRunInOrderInLaterFrames) {
     EXPECT_EQ(ui().createUI("ui", "a"), 1);
     EXPECT_EQ(ui().createUI("ui", "b"), 2);
     EXPECT_EQ(ui().createUI(""), 3);
@@ -57,7 +57,7 @@ TEST_F(UIManagerTest, RequestsRunInTheirOrderOnLaterFrames) {
     EXPECT_EQ(thrown([&] { ui().openUI(0); }), "uiid = 0, ui may not be created, please check it.");
 }
 
-TEST_F(UIManagerTest, SoManyRequestsAFrame) {
+TEST_F(UIManagerTest, LimitsTheRequestsPerFrame) {
     ui().setMaxProcess(-3);
     EXPECT_EQ(ui().maxProcess(), 10);
     int id = ui().createUI("ui", "a");
@@ -70,7 +70,7 @@ TEST_F(UIManagerTest, SoManyRequestsAFrame) {
     EXPECT_EQ(std::count(events.begin(), events.end(), '\n'), 12);
 }
 
-TEST_F(UIManagerTest, LoadsWhatALayoutNeeds) {
+TEST_F(UIManagerTest, LoadsTheResourcesOfALayout) {
     offer("screen", R"({"_child": {"name": "c"}, "ownsResource": ["one", "two", "here"]})");
     offer("one", R"({"x": 1})");
     offer("two", R"({"x": 1})");
@@ -87,7 +87,7 @@ TEST_F(UIManagerTest, LoadsWhatALayoutNeeds) {
     EXPECT_FALSE(resources().hasData("one") || resources().hasData("two"));
 }
 
-TEST_F(UIManagerTest, AFailedLoadDropsWhatWaitsAndTellsIts) {
+TEST_F(UIManagerTest, AFailedLoadDropsAndReportsAllRequests) {
     offer("one", R"({"x": 1})");
     offer("missing", nullptr);
     put("screen", R"({"ownsResource": ["one", "missing"]})");
@@ -102,7 +102,7 @@ TEST_F(UIManagerTest, AFailedLoadDropsWhatWaitsAndTellsIts) {
     EXPECT_EQ(settled(), fmt::format("create_start 0\ncreate_completed {}\n", next + 1));
 }
 
-TEST_F(UIManagerTest, AnUnloadUnderABuildEndsIt) {
+TEST_F(UIManagerTest, UnloadingAResourceFailsTheCreationThatNeedsIt) {
     offer("one", R"({"x": 1})");
     put("screen", R"({"ownsResource": "one"})");
     int id = ui().createUI("screen"), next = ui().createUI("ui", "a");
@@ -113,7 +113,7 @@ TEST_F(UIManagerTest, AnUnloadUnderABuildEndsIt) {
         fmt::format("create_start 0\nrequest_dropped {}\ncreate_start 0\ncreate_completed {}\n", id, next));
 }
 
-TEST_F(UIManagerTest, AFaultyLayoutEndsOnlyItsOwnRequest) {
+TEST_F(UIManagerTest, AnInvalidLayoutFailsOnlyItsOwnRequest) {
     for (auto [table, key, message] : {std::tuple{"ui", "none", "not found ui setting: ui,none"},
                                        std::tuple{"nowhere", "", "not found ui setting: nowhere,null"},
                                        std::tuple{"ui", "bad", "class no.Class is not exist."}}) {
@@ -138,7 +138,7 @@ TEST_F(UIManagerTest, PauseLetsTheRunningRequestEnd) {
     EXPECT_EQ(settled(), "open_completed 1\n");
 }
 
-TEST_F(UIManagerTest, DisposeAllGoesOnAfterThePurgeOfARestart) {
+TEST_F(UIManagerTest, DisposeAllWorksAfterTheClockIsPurged) {
     for (const char* key : {"a", "b", "a"}) ui().openUI(ui().createUI("ui", key));
     settled();
     int building = ui().createUI("ui", "a");
@@ -152,7 +152,7 @@ TEST_F(UIManagerTest, DisposeAllGoesOnAfterThePurgeOfARestart) {
                                      building));
 }
 
-TEST_F(UIManagerTest, ScreensLeaveNothingBehind) {
+TEST_F(UIManagerTest, ScreensLeaveNoObjectsBehind) {
     putAtlas("art", {"n_0", "n_1", "coin0", "coin1"});
     put("own", R"({"fontNames": ["own::score"], "_child": [
         {"_class": "scene.display.Clip", "_spritesheet": {"name": "art::coin"}}, {"_class": "kit.controls.Button", "upSkin": "art::n_0"}],
@@ -182,7 +182,7 @@ TEST_F(UIManagerTest, ScreensLeaveNothingBehind) {
     }
 }
 
-TEST_F(UIManagerTest, ATransitionEndsItsRequest) {
+TEST_F(UIManagerTest, ARequestEndsWithItsTransition) {
     int id = ui().createUI("ui", "a");
     settled();
     ui().openUI(id, kit::Transition::fadeIn(0.5));

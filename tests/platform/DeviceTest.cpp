@@ -4,7 +4,7 @@
 
 using namespace dunmire;
 
-TEST(Device, FactsTimeAndAddresses) {
+TEST(Device, FactsClockAndAllowedUrls) {
     Bench bench;
     Device& device = *bench.platform.device;
     EXPECT_FALSE(device.facts().os.empty());
@@ -30,7 +30,7 @@ TEST(Device, FactsTimeAndAddresses) {
     EXPECT_EQ(device.lastOpened(), "https://example.org/?a=1");
 }
 
-TEST(Device, AnUnreadableFileInTheStorageIsNamedAndKept) {
+TEST(Device, AnUnreadableStoredFileIsReportedAndKept) {
     constexpr uintmax_t TOO_LARGE =
         (1 << 30) + 1; // too large for Files::read(); the file is sparse and takes no space on the disk
     struct Case {
@@ -58,7 +58,7 @@ TEST(Device, AnUnreadableFileInTheStorageIsNamedAndKept) {
     }
 }
 
-TEST(Device, ThePlayerLearnsThatNothingCanBeSaved) {
+TEST(Device, AnAlertSaysThatTheGameCannotBeSaved) {
     Bench bench;
     std::ofstream(bench.folder + "/file") << "x";
     const LogSink sink = setLogSink([](std::string_view, std::string_view) {});
@@ -70,7 +70,7 @@ TEST(Device, ThePlayerLearnsThatNothingCanBeSaved) {
     EXPECT_EQ(platform.alerts->current()->title, "Your game can't be saved");
 }
 
-TEST(Alerts, WaitInARowAndAnswerFromPoll) {
+TEST(Alerts, AreShownInOrderAndCallBackFromPoll) {
     Bench bench;
     Alerts& alerts = *bench.platform.alerts;
     std::vector<int> pressed;
@@ -86,7 +86,7 @@ TEST(Alerts, WaitInARowAndAnswerFromPoll) {
     EXPECT_EQ(alerts.current()->title, "one");
     alerts.press(0);
     EXPECT_EQ(alerts.current()->title, "two");
-    EXPECT_TRUE(pressed.empty()) << "called from inside press";
+    EXPECT_TRUE(pressed.empty()) << "onButton was called within press()";
     alerts.press(1);
     const LogSink sink = setLogSink([](std::string_view, std::string_view) {});
     bench.platform.poll(1);

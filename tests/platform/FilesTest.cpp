@@ -27,11 +27,11 @@ TEST(Files, WriteReadRemove) {
         ASSERT_TRUE(files.write(path, content));
         EXPECT_EQ(*files.read(path), content);
     }
-    EXPECT_EQ(entriesOf(files.storage() + "/a/b"), 1u) << "nothing else is left behind";
+    EXPECT_EQ(entriesOf(files.storage() + "/a/b"), 1u) << "no temporary file may remain";
     EXPECT_TRUE(files.exists(path));
-    EXPECT_FALSE(files.read(files.storage())) << "a folder";
+    EXPECT_FALSE(files.read(files.storage())) << "a folder can't be read";
     ASSERT_EQ(mkfifo((files.storage() + "/pipe").c_str(), 0600), 0);
-    EXPECT_FALSE(files.read(files.storage() + "/pipe")) << "must not wait for a writer";
+    EXPECT_FALSE(files.read(files.storage() + "/pipe")) << "reading a pipe must not wait for a writer";
     EXPECT_FALSE(files.write(path + "/below-a-file", "x"));
     EXPECT_FALSE(files.write(files.storage() + "/" + std::string(300, 'n'), "x"));
     EXPECT_GT(files.freeSpace(files.cache() + "/not/there/yet"), 0u);
@@ -54,7 +54,7 @@ TEST(Files, WriteReadRemove) {
     EXPECT_TRUE(files.exists(bench.folder + "/mine/photo"));
 }
 
-TEST(Files, AnInterruptedWriteLeavesTheOldFile) {
+TEST(Files, AnInterruptedWriteKeepsTheOldFile) {
     Bench bench;
     Files& files = *bench.platform.files;
     const std::string path = files.storage() + "/records/one";
@@ -87,7 +87,7 @@ TEST(Files, AnInterruptedWriteLeavesTheOldFile) {
     }
 }
 
-TEST(Files, InsideStaysInside) {
+TEST(Files, InsideRefusesPathsOutsideTheFolder) {
     Bench bench;
     const std::string folder = bench.folder + "/box";
     fs::create_directories(folder + "/sub");

@@ -52,7 +52,7 @@ HttpAnswer fetch(Bench& bench, HttpRequest request) {
         ++outcome.calls;
         outcome.answer = std::move(answer);
     });
-    EXPECT_EQ(outcome.calls, 0) << "called from inside send";
+    EXPECT_EQ(outcome.calls, 0) << "onDone was called within send()";
     EXPECT_TRUE(bench.until([&] { return outcome.calls > 0; }));
     bench.platform.poll(1);
     EXPECT_EQ(outcome.calls, 1);
@@ -62,7 +62,7 @@ HttpAnswer fetch(Bench& bench, HttpRequest request) {
 
 }
 
-TEST(Http, AnswersAndFailures) {
+TEST(Http, ReportsAnswersAndErrors) {
     Bench bench;
     TestServer server(TestServer::Kind::plain, serve);
     struct Case {
@@ -132,7 +132,7 @@ TEST(Http, ChecksCertificates) {
     EXPECT_TRUE(fetch(bench, {.url = server.address("https", "127.0.0.1") + "/good"}).securityError);
 }
 
-TEST(Http, NothingIsCalledAfterTheEnd) {
+TEST(Http, ReleasedJobsAreNotCalledBack) {
     auto bench = std::make_unique<Bench>();
     Http& http = *bench->platform.http;
     TestServer server(TestServer::Kind::plain, serve);
@@ -147,9 +147,10 @@ TEST(Http, NothingIsCalledAfterTheEnd) {
                                first = nullptr;
                                ++*held;
                            }},
-                      [&](HttpAnswer&) { ADD_FAILURE() << "thrown away"; });
+                      [&](HttpAnswer&) { ADD_FAILURE() << "a released job was called back"; });
     // a job whose answer releases itself and another job, and sends a new request
-    third = http.send({.url = endless}, [&](HttpAnswer&) { ADD_FAILURE() << "thrown away"; });
+    third =
+        http.send({.url = endless}, [&](HttpAnswer&) { ADD_FAILURE() << "a released job was called back"; });
     second = http.send({.url = good}, [&](HttpAnswer&) {
         ++done;
         second = third = nullptr;
@@ -159,13 +160,14 @@ TEST(Http, NothingIsCalledAfterTheEnd) {
     EXPECT_EQ(done, 1);
     EXPECT_EQ(http.running(), 0u);
     // a job that outlives the platform
-    last = http.send({.url = endless}, [](HttpAnswer&) { ADD_FAILURE() << "no platform any more"; });
+    last = http.send({.url = endless},
+                     [](HttpAnswer&) { ADD_FAILURE() << "called back after the platform was destroyed"; });
     bench->platform.poll(1);
     bench = nullptr;
     last->cancel();
 }
 
-TEST(Http, LoadsOnlyTheGamesOwnFiles) {
+TEST(Http, LoadsFilesOnlyFromTheGamesFolders) {
     Bench bench;
     Files& files = *bench.platform.files;
     const std::string cached = files.cache() + "/resource/aHR0+c=/x y%?.png";

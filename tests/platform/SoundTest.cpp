@@ -84,7 +84,7 @@ struct Heard {
 
 }
 
-TEST(Sound, DecodesWhatTheGameCarries) {
+TEST(Sound, DecodesWavOggAndMp3) {
     for (auto [name, format] : {std::pair("wav", WAV), {"ogg", OGG}, {"mp3", MP3}}) {
         for (int channels : {1, 2, 6}) {
             if (format != WAV && channels > 2) continue;
@@ -99,7 +99,7 @@ TEST(Sound, DecodesWhatTheGameCarries) {
     }
 }
 
-TEST(Sound, DamagedFilesAreErrorsOrShort) {
+TEST(Sound, DamagedFilesFailOrEndEarly) {
     const std::string flac = tone(SF_FORMAT_FLAC | SF_FORMAT_PCM_16, 0.1);
     const std::string files[] = {tone(WAV, 0.1), tone(OGG, 0.1), tone(MP3, 0.1), flac};
     for (const std::string& good : files) {
@@ -141,7 +141,7 @@ TEST(Sound, DamagedFilesAreErrorsOrShort) {
     EXPECT_EQ(decodeSound(bytesOf(silence)).error(), "The sound is too long");
 }
 
-TEST(Sound, PlaysInSilenceOnHandTurnedTime) {
+TEST(Sound, SilentSoundsAdvanceWithPoll) {
     Bench bench;
     SoundDevice& device = *bench.platform.sound;
     auto sound = device.decode(bytesOf(tone(WAV, 0.2)));
@@ -175,7 +175,7 @@ TEST(Sound, PlaysInSilenceOnHandTurnedTime) {
     EXPECT_TRUE(forever->playing());
 }
 
-TEST(Sound, PlaysAloud) {
+TEST(Sound, PlaysThroughTheSoundLibrary) {
     Bench bench;
     for (int channels : {1, 2}) {
         auto desktop = Platform::desktop({}, {.storage = bench.folder});
@@ -203,7 +203,7 @@ TEST(Sound, PlaysAloud) {
     }
 }
 
-TEST(Sound, ChannelsAloudEndAndComeFree) {
+TEST(Sound, FinishedChannelsAreReused) {
     Bench bench;
     auto desktop = Platform::desktop({}, {.storage = bench.folder});
     ASSERT_TRUE(desktop) << desktop.error();
@@ -236,7 +236,7 @@ TEST(Sound, ChannelsAloudEndAndComeFree) {
     EXPECT_EQ(channels, 64);
     forever->stop();
     forever = device.play(**sound, {});
-    EXPECT_TRUE(forever) << "its channel is free again";
+    EXPECT_TRUE(forever) << "the channel must be free again";
     // channels and sounds may be released after the device
     desktop = Error{"closed"};
     EXPECT_FALSE(forever->playing());

@@ -88,12 +88,13 @@ struct Client {
 
 }
 
-TEST(WebSocket, SpeaksWithAServer) {
+TEST(WebSocket, ExchangesMessagesWithAServer) {
     Bench bench;
     TestServer plain(TestServer::Kind::plain, echo), secure(TestServer::Kind::secure, echo);
-    EXPECT_NE(Client(bench, secure.address("wss")).untilClosed(), "") << "a stranger's certificate";
+    EXPECT_NE(Client(bench, secure.address("wss")).untilClosed(), "") << "the certificate is not trusted";
     ASSERT_TRUE(bench.platform.http->trust(secure.certificateFile()));
-    EXPECT_NE(Client(bench, secure.address("wss", "127.0.0.1")).untilClosed(), "") << "another name";
+    EXPECT_NE(Client(bench, secure.address("wss", "127.0.0.1")).untilClosed(), "")
+        << "the certificate is for another host name";
 
     for (const std::string& url : {plain.address("ws"), secure.address("wss") + "/board?a=1"}) {
         Client client(bench, url);
@@ -118,7 +119,7 @@ TEST(WebSocket, SpeaksWithAServer) {
     EXPECT_EQ(lost.untilClosed(), "The connection is lost");
 }
 
-TEST(WebSocket, RefusesWhatIsNoWebSocket) {
+TEST(WebSocket, RejectsInvalidUrlsAndServers) {
     Bench bench;
     for (std::string url : {"", "http://localhost/", "ws://", "ws://localhost:1/", "ws://local host/"})
         EXPECT_NE(Client(bench, url).untilClosed(), "") << url;
@@ -159,7 +160,7 @@ TEST(WebSocket, RefusesWhatIsNoWebSocket) {
     }
 }
 
-TEST(WebSocket, NothingIsCalledAfterTheEnd) {
+TEST(WebSocket, ReleasedConnectionsAreNotCalledBack) {
     auto bench = std::make_unique<Bench>();
     TestServer server(TestServer::Kind::plain, echo);
     int texts = 0;

@@ -78,7 +78,7 @@ TEST(Window, DrawsOffScreen) {
     window.present();
 }
 
-TEST(Window, TellsWhatThePlayerDoes) {
+TEST(Window, ReportsThePlayersInput) {
     Bench bench;
     auto platform = Platform::desktop({.width = 400, .height = 200}, {.storage = bench.folder});
     ASSERT_TRUE(platform) << platform.error();

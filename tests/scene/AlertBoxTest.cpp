@@ -3,7 +3,7 @@
 
 using namespace dunmire;
 
-TEST(AlertBox, CoversTheGameUntilItIsAnswered) {
+TEST(AlertBox, BlocksTheGameUntilAButtonIsPressed) {
     Platform platform = Platform::silent();
     Engine engine(platform);
     int pressed = -1, touched = 0;

@@ -96,7 +96,7 @@ protected:
     }
 };
 
-TEST_F(Chaos, EverythingMayEndAnywhere) {
+TEST_F(Chaos, ObjectsCanBeDisposedAtAnyMoment) {
     for (int size : {8, 16, 33}) textures.push_back(Texture::create({size, size, {}}));
     while (known.size() < 30) make();
     for (int frame = 0; frame < 300; ++frame) {

@@ -7,7 +7,7 @@
 
 using namespace dunmire;
 
-TEST(Engine, SmallFilesDoNotWaitForFrames) {
+TEST(Engine, SeveralSmallFilesLoadWithinAFrame) {
     Platform platform = Platform::silent();
     Engine engine(platform);
     const std::string file = platform.files->storage() + "/small";
@@ -34,7 +34,7 @@ TEST(Engine, SmallFilesDoNotWaitForFrames) {
     EXPECT_GT(timed, real / 3);
 }
 
-TEST(Engine, ASlowServerCostsTheFramesNothing) {
+TEST(Engine, ASlowServerDoesNotDelayFrames) {
     Platform platform = Platform::silent();
     auto* http = new FakeHttp;
     http->hold = true;
@@ -46,16 +46,16 @@ TEST(Engine, ASlowServerCostsTheFramesNothing) {
         if (++frames == 20) platform.device->exit();
     });
     engine.run();
-    EXPECT_LE(http->waits, 20) << "one look a frame is enough while nothing comes";
+    EXPECT_LE(http->waits, 20) << "while no data comes, one check per frame is enough";
 }
 
-TEST(Engine, ComesToRestWhenNobodyTouchesIt) {
+TEST(Engine, IsCalmAfterTenSecondsWithoutInput) {
     Platform platform = Platform::silent();
     Engine engine(platform);
     bool isLively = true;
     engine.isLively = [&] { return isLively; };
     engine.advance(11);
-    EXPECT_FALSE(engine.isCalm()) << "something goes on by itself";
+    EXPECT_FALSE(engine.isCalm()) << "isLively() returns true";
     isLively = false;
     engine.advance(9);
     EXPECT_FALSE(engine.isCalm());
@@ -66,7 +66,7 @@ TEST(Engine, ComesToRestWhenNobodyTouchesIt) {
     EXPECT_FALSE(engine.isCalm());
 }
 
-TEST(Engine, WhoFailsInEveryFrameKeepsNobodyFromHis) {
+TEST(Engine, AnExceptionInOneCallbackDoesNotStopTheOthers) {
     Platform platform = Platform::silent();
     Engine engine(platform);
     int errors = 0, ticks = 0, after = 0;
@@ -86,7 +86,7 @@ TEST(Engine, WhoFailsInEveryFrameKeepsNobodyFromHis) {
     engine.turn(0.1);
     setLogSink(before);
     EXPECT_EQ(after, 2);
-    EXPECT_EQ(ticks, 2) << "a repeating call is not over because it failed once";
+    EXPECT_EQ(ticks, 2) << "a repeating call continues after an exception";
     EXPECT_EQ(errors, 6);
     EXPECT_EQ(engine.scheduler().size(), 1u);
 }

@@ -64,11 +64,11 @@ TEST_F(Filters, GlowsFadeOutward) {
 
     draw();
     EXPECT_EQ(at(150, 150), 0x0000FFu);
-    EXPECT_EQ(at(198, 150), 0x0000FFu) << "the picture itself stays sharp";
+    EXPECT_EQ(at(198, 150), 0x0000FFu) << "the object itself must stay sharp";
     EXPECT_GT(red(1), 100);
     for (int x = 2; x < 40; x += 2) {
         EXPECT_LE(red(x), red(x - 1)) << x;
-        EXPECT_LE(red(x - 1) - red(x), 16) << "a step at " << x;
+        EXPECT_LE(red(x - 1) - red(x), 16) << "the brightness jumps at " << x;
     }
     EXPECT_EQ(red(60), 0);
 
@@ -76,7 +76,7 @@ TEST_F(Filters, GlowsFadeOutward) {
     glow->setAlpha(15);
     draw();
     EXPECT_GT(red(10), std::max(normal, 230));
-    EXPECT_LE(std::abs(red(25) - red(24)), 24) << "a strong one is soft as well";
+    EXPECT_LE(std::abs(red(25) - red(24)), 24) << "a strong glow must fade smoothly, too";
     glow->setAlpha(0.5f);
     draw();
     EXPECT_NEAR(red(10), normal / 2, 3);
@@ -118,7 +118,7 @@ TEST_F(Filters, ResultsAreKept) {
     EXPECT_EQ(filtered(), 0);
 }
 
-TEST_F(Filters, WhatHangsOverIsNotCutOff) {
+TEST_F(Filters, TextBeyondItsBoxIsNotCutOff) {
     // a number that is too long for its box, in a container with a filter
     auto plain = [&](bool filtered) {
         stage().disposeAll();

@@ -58,7 +58,7 @@ TEST_F(Painting, CopiesPixelsExactly) {
     }
 }
 
-TEST_F(Painting, RegionsNeverShowTheirNeighbours) {
+TEST_F(Painting, RegionsDoNotShowNeighbouringPixels) {
     auto cell = cells({RED, GREEN, BLUE})->region({{8, 0, 8, 8}});
     float x = 5;
     for (float scale : {0.7f, 1.f, 1.3f, 3.f, 9.f}) {
@@ -95,7 +95,7 @@ TEST_F(Painting, TilesHaveNoSeamsAtAnySize) {
     }
 }
 
-TEST_F(Painting, TrimmedAndRotatedRegionsLieWhereThePictureDoes) {
+TEST_F(Painting, TrimmedAndRotatedRegionsAreDrawnInPlace) {
     // red, green and blue from left to right; a region that is stored rotated has them from top to bottom
     auto atlas = cells({RED, GREEN, BLUE});
     auto trimmed = atlas->region({{8, 0, 8, 8}, {-4, -2, 20, 16}});
@@ -115,7 +115,7 @@ TEST_F(Painting, TrimmedAndRotatedRegionsLieWhereThePictureDoes) {
     EXPECT_EQ(at(4, 2), GREEN);
     EXPECT_EQ(at(11, 9), GREEN);
     EXPECT_EQ(at(3, 2) | at(4, 1) | at(12, 9) | at(11, 10), 0u);
-    EXPECT_EQ(at(104, 4), BLUE) << "turned back, the right end is on top";
+    EXPECT_EQ(at(104, 4), BLUE) << "the region must be rotated back";
     EXPECT_EQ(at(104, 12), GREEN);
     EXPECT_EQ(at(104, 20), RED);
     EXPECT_EQ(at(198, 98), GREEN);
@@ -146,7 +146,7 @@ TEST_F(Painting, BlendModes) {
     }
 }
 
-TEST_F(Painting, MasksShowWhatLiesUnderThem) {
+TEST_F(Painting, MasksShowOnlyWhatIsUnderTheirPixels) {
     auto masked = [&](float x, Ref<DisplayObject> mask, bool inverted) {
         auto& box = stage().add<Sprite>();
         box.setPosition(x, 0);
@@ -190,7 +190,7 @@ TEST_F(Painting, MasksShowWhatLiesUnderThem) {
         expectNear(x, y, color);
     int first = engine->painter()->statistics().drawCalls;
     draw();
-    EXPECT_LT(engine->painter()->statistics().drawCalls, first / 2) << "what rests is kept";
+    EXPECT_LT(engine->painter()->statistics().drawCalls, first / 2) << "unchanged masked pictures are kept";
     squares.setX(155);
     draw();
     expectNear(152, 5, 0);
@@ -262,11 +262,11 @@ TEST_F(Painting, DrawsIntoTexturesAndBitmaps) {
     EXPECT_EQ(own.alpha(20, 20), 0);
     Bitmap placed = drawBitmap(image, {90, 90, 60, 60}, 0.5f, &stage());
     EXPECT_EQ(placed.width, 30);
-    EXPECT_EQ(placed.alpha(2, 2), 0) << "alone, without the colour of the stage";
+    EXPECT_EQ(placed.alpha(2, 2), 0) << "the bitmap must not contain the stage's colour";
     EXPECT_EQ(placed.alpha(7, 7), 255);
 }
 
-TEST_F(Painting, EverythingComesBackWhenTheGpuHasLostIt) {
+TEST_F(Painting, TexturesAreRestoredAfterTheGpuHasLostThem) {
     stage().setColor(0x102030);
     auto made = [] { return Result(cells({RED, GREEN, BLUE, WHITE})); };
     Ref<Texture> loaded = *made();
@@ -296,10 +296,10 @@ TEST_F(Painting, EverythingComesBackWhenTheGpuHasLostIt) {
     }
     loaded->dispose();
     draw();
-    EXPECT_EQ(at(5, 5), 0x102030u) << "what was thrown away does not come back";
+    EXPECT_EQ(at(5, 5), 0x102030u) << "disposed textures are not restored";
 }
 
-TEST_F(Painting, KeptPicturesFollowEveryChange) {
+TEST_F(Painting, KeptPicturesAreDrawnAgainAfterChanges) {
     // a filter that inverts the colours; its result is kept until something in the box changes
     auto& box = stage().add<Sprite>();
     auto& inner = box.add<Sprite>();
@@ -315,7 +315,7 @@ TEST_F(Painting, KeptPicturesFollowEveryChange) {
     EXPECT_EQ(at(5, 5), 0x00FFFFu);
     EXPECT_EQ(drawnFilters(), 0);
     box.setX(50);
-    EXPECT_EQ(drawnFilters(), 0) << "moved by whole pixels, it is the same picture";
+    EXPECT_EQ(drawnFilters(), 0) << "a kept picture is used again after a move by whole pixels";
     EXPECT_EQ(at(55, 5), 0x00FFFFu);
     quad.setColor(GREEN);
     EXPECT_EQ(drawnFilters(), 1);
@@ -325,7 +325,7 @@ TEST_F(Painting, KeptPicturesFollowEveryChange) {
     quad.setColor(BLUE);
     inner.setVisible(true);
     draw();
-    EXPECT_EQ(at(55, 5), 0xFFFF00u) << "what changed while it was hidden";
+    EXPECT_EQ(at(55, 5), 0xFFFF00u) << "a change of the hidden object must be shown";
     filter->reset();
     draw();
     EXPECT_EQ(at(55, 5), BLUE);
@@ -339,7 +339,7 @@ TEST_F(Painting, KeptPicturesFollowEveryChange) {
     EXPECT_EQ(at(55, 5), 0xFFFF00u);
 }
 
-TEST_F(Painting, WhatRestsOutOfSightCostsNothing) {
+TEST_F(Painting, UnchangedObjectsOutOfSightAreNotPainted) {
     auto& box = stage().add<Sprite>();
     box.setX(5000);
     auto& quad = box.add<Quad>(10.f, 10.f, RED);
@@ -361,7 +361,7 @@ TEST_F(Painting, WhatRestsOutOfSightCostsNothing) {
     EXPECT_EQ(quads(), 0);
 }
 
-TEST_F(Painting, TextureUseSharesBatches) {
+TEST_F(Painting, DifferentTexturesShareADrawCall) {
     std::vector<Ref<Texture>> textures;
     for (Color color : {RED, GREEN, BLUE, WHITE}) textures.push_back(cells({color}));
     for (int i = 0; i < 400; ++i)

@@ -14,7 +14,7 @@ protected:
     static Point middle(const ParticleSystem& system) { return system.ownBounds().center(); }
 };
 
-TEST_F(Particles, Documents) {
+TEST_F(Particles, ReadsParticleDocuments) {
     auto config = Config::parse(R"(<particleEmitterConfig>
         <sourcePositionVariance x="5" y="7"/><maxParticles value="50"/><particleLifeSpan value="2"/><speed value="100"/>
         <FinishParticleSizeVariance value="3"/><emitterType value="1"/><startColor red="0.5" green="0.25" blue="1" alpha="0.5"/>
@@ -33,7 +33,7 @@ TEST_F(Particles, Documents) {
         EXPECT_FALSE(Config::parse(damaged)) << damaged;
 }
 
-TEST_F(Particles, LifeAndEnd) {
+TEST_F(Particles, CompletesWhenTheLastParticleIsGone) {
     auto system = make<ParticleSystem>(Config{.maximum = 30, .lifespan = 1}, nullptr);
     int complete = 0;
     system->listen(SceneEvent::COMPLETE, [&](Event&) { ++complete; });
@@ -48,7 +48,7 @@ TEST_F(Particles, LifeAndEnd) {
     EXPECT_NEAR(double(system->particleCount()), 30, 1);
     pass(*system, 0.2);
     EXPECT_FALSE(system->emitting());
-    EXPECT_EQ(complete, 0) << "the last ones still fly";
+    EXPECT_EQ(complete, 0) << "the last particles still exist";
     pass(*system, 1.1);
     EXPECT_EQ(complete, 1);
     EXPECT_EQ(system->particleCount(), 0u);
@@ -59,12 +59,12 @@ TEST_F(Particles, LifeAndEnd) {
     EXPECT_GT(system->particleCount(), 0u);
     system->stop(true);
     EXPECT_EQ(system->particleCount(), 0u);
-    EXPECT_EQ(complete, 1) << "not inside the call";
+    EXPECT_EQ(complete, 1) << "\"complete\" must not be dispatched within stop()";
     pass(*system, 1);
     EXPECT_EQ(complete, 2);
 }
 
-TEST_F(Particles, Motion) {
+TEST_F(Particles, MovesFreelyOrAroundTheEmitter) {
     // free flight: 45 degrees downward, accelerated by gravity
     auto flying = make<ParticleSystem>(Config{.maximum = 1, .lifespan = 1, .angle = 45, .speed = 100}, nullptr);
     flying->setEmitterX(10);
@@ -99,7 +99,7 @@ TEST_F(Particles, Motion) {
     EXPECT_NEAR(trail->ownBounds().width, 90, 4);
 }
 
-TEST_F(Particles, Excess) {
+TEST_F(Particles, ExtremeSettingsAreLimited) {
     // time and memory are limited, whatever the configuration says
     for (const Config& config :
          {Config{.maximum = 1000000000, .lifespan = 1}, Config{.maximum = 100, .lifespan = 0},
@@ -112,7 +112,7 @@ TEST_F(Particles, Excess) {
     }
 }
 
-TEST_F(Particles, ThrownAwayWhenComplete) {
+TEST_F(Particles, CanBeReleasedWhenComplete) {
     auto platform = Platform::silent({.storage = testing::TempDir() + "particles"});
     Engine engine(platform);
     auto& system = engine.stage().add<ParticleSystem>(Config{.maximum = 10, .lifespan = 0.1}, Ref<Texture>());

@@ -22,7 +22,7 @@ std::string compressed(uint32_t format, uint32_t width, uint32_t height, uint32_
 
 }
 
-TEST(Pictures, ComeBackAsTheyWereWritten) {
+TEST(Pictures, AreUnchangedAfterWritingAndReading) {
     Bitmap bitmap = gradient(60, 40);
     auto png = encodePng(bitmap);
     ASSERT_TRUE(png) << png.error();
@@ -87,7 +87,7 @@ TEST(Atlases, FindRegionsByName) {
         </TextureAtlas>)");
     ASSERT_TRUE(atlas) << atlas.error();
     EXPECT_EQ((*atlas)->names("coin"), (std::vector<std::string>{"coin_1", "coin_2"}));
-    EXPECT_EQ((*atlas)->names().front(), "Coin_1") << "letter case does not count in the order";
+    EXPECT_EQ((*atlas)->names().front(), "Coin_1") << "sorted without regard to letter case";
     EXPECT_EQ((*atlas)->get("Coin_1")->height(), 14);
     EXPECT_EQ((*atlas)->get("coin_1")->height(), 16);
     EXPECT_FALSE((*atlas)->get("coin"));

@@ -25,10 +25,10 @@ protected:
     }
 };
 
-TEST_F(Text, NamesOfAllPlayersHaveLettersOfOneKind) {
+TEST_F(Text, ChineseAndJapaneseLettersComeFromOneFont) {
     Fonts::System::Face& face = fonts.system().face("Arial");
     const auto& korean = face.letter(U'안');
-    EXPECT_TRUE(korean.glyph) << "not the box for missing letters";
+    EXPECT_TRUE(korean.glyph) << "the letter must not be missing";
     // the Korean font contains the first of these characters, but not the second
     EXPECT_EQ(face.letter(U'恭').file, face.letter(U'贏').file);
     EXPECT_EQ(face.letter(U'恭').file, face.letter(U'こ').file);
@@ -69,7 +69,7 @@ TEST_F(Text, Markup) {
     for (auto [html, expected] : cases) EXPECT_EQ(shown(html), expected) << html;
 }
 
-TEST_F(Text, Damage) {
+TEST_F(Text, InvalidUtf8ShowsReplacementCharacters) {
     // each invalid byte is shown as one replacement character
     float replacement = measure("\uFFFD").width;
     ASSERT_GT(replacement, 0);
@@ -80,7 +80,7 @@ TEST_F(Text, Damage) {
     EXPECT_EQ(measure("a\u200B\x01\uFE0F").width, measure("a").width);
 }
 
-TEST_F(Text, Lines) {
+TEST_F(Text, WrapsLines) {
     const float line = measure("x").height;
     struct Case {
         const char* text;
@@ -104,7 +104,7 @@ TEST_F(Text, Lines) {
         EXPECT_NEAR(measure(c.text, c.width, c.height).height, c.lines * line, 0.1f) << c.text;
 }
 
-TEST_F(Text, Boxes) {
+TEST_F(Text, BoxesFollowAutoSizeAndAutoScale) {
     auto field = make<TextField>(
         200, 100, "Win",
         TextFormat{.font = "Arial", .size = 20, .horizontal = Align::end, .vertical = Align::end});
@@ -129,7 +129,7 @@ TEST_F(Text, Boxes) {
     EXPECT_GT(field->textBounds().width, 25);
 }
 
-TEST_F(Text, FormatFromData) {
+TEST_F(Text, TakesFormatsFromLayouts) {
     auto field = make<TextField>(200, 100);
     auto format = make<TextFormatObject>();
     for (auto [name, value] : {std::pair<const char*, Value>{"font", "Arial"},
@@ -157,11 +157,11 @@ TEST_F(Text, BitmapFonts) {
     auto field = make<TextField>(200, 40, "12", TextFormat{.font = "table::digits", .size = 0});
     float other = field->textBounds().width;
     fonts.add("table::digits", digits());
-    EXPECT_EQ(field->textBounds().width, 20) << "the font came after the text";
+    EXPECT_EQ(field->textBounds().width, 20) << "the font was added after the text was created";
     field->setFormat({.font = "table::digits", .size = 40});
     EXPECT_EQ(field->textBounds().width, 40);
     field->setText("1x2");
-    EXPECT_EQ(field->textBounds().width, 40) << "it has no x";
+    EXPECT_EQ(field->textBounds().width, 40) << "the font has no letter x";
     field->setText("1 2");
     EXPECT_GT(field->textBounds().width, 40);
 
@@ -178,7 +178,7 @@ TEST_F(Text, BitmapFonts) {
     EXPECT_EQ(field->textBounds().width, other);
 }
 
-TEST_F(Text, FontDocuments) {
+TEST_F(Text, ReadsFontDocuments) {
     auto texture = Texture::create({64, 64, {}});
     auto font =
         BitmapFont::create(texture, R"(<font><info face="score" size="-20"/><common lineHeight="24" base="18"/>
@@ -203,7 +203,7 @@ TEST_F(Text, FontDocuments) {
 
 using DrawnText = Drawn;
 
-TEST_F(DrawnText, SharpWhereverItRests) {
+TEST_F(DrawnText, RestingTextIsAlignedToPixels) {
     // "l" is one vertical stroke: aligned to whole pixels, each edge is at most one pixel wide
     TextFormat format{.font = "Microsoft JhengHei",
                       .size = 40,
@@ -221,7 +221,7 @@ TEST_F(DrawnText, SharpWhereverItRests) {
     EXPECT_TRUE(least == 1 || least == 2) << least;
     text.setPosition(10.4f, 10.3f);
     draw();
-    EXPECT_EQ(soft(), least) << "at rest between two pixels";
+    EXPECT_EQ(soft(), least) << "a resting text between two pixels";
     stage().setStageSize(240, 160);
     stage().setViewPort({0, 0, 480, 320});
     text.setPosition(5.2f, 0);
@@ -234,7 +234,7 @@ TEST_F(DrawnText, SharpWhereverItRests) {
     EXPECT_EQ(soft(), least) << "on a larger screen";
 }
 
-TEST_F(DrawnText, ChangesShowAtOnce) {
+TEST_F(DrawnText, ChangesAreShownInTheNextFrame) {
     auto& text = stage().add<TextField>(100, 60, "\u2588", TextFormat{.size = 50, .color = 0xFF0000});
     draw();
     EXPECT_EQ(at(50, 30), 0xFF0000u);
@@ -265,7 +265,7 @@ TEST_F(DrawnText, ChangesShowAtOnce) {
     EXPECT_EQ(at(50, 30), 0u);
 }
 
-TEST_F(DrawnText, NamesThatRunFromRightToLeft) {
+TEST_F(DrawnText, RightToLeftNamesAreShaped) {
     auto drawn = [&](const std::vector<const char*>& words) {
         auto row = make<Sprite>();
         stage().add(row);
@@ -291,7 +291,7 @@ TEST_F(DrawnText, NamesThatRunFromRightToLeft) {
     for (const auto& [name, parts] : names) EXPECT_TRUE(drawn({name}) == drawn(parts)) << name;
 }
 
-TEST_F(DrawnText, ManyLetters) {
+TEST_F(DrawnText, LettersStayCorrectWhenPagesAreFull) {
     // more large letters than fit on the pages: the first ones must still be drawn correctly
     auto& first = stage().add<TextField>(60, 60, "\u2588", TextFormat{.size = 50, .color = 0xFF0000});
     draw();

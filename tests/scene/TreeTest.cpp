@@ -26,7 +26,7 @@ protected:
     static constexpr float PI = 3.14159265f;
 };
 
-TEST_F(Tree, SizesScaleAndAnglesStayWithinAHalfTurn) {
+TEST_F(Tree, SettingASizeScalesAndAnglesAreNormalized) {
     Quad quad(40, 20);
     quad.setWidth(80);
     quad.setHeight(10);
@@ -34,7 +34,7 @@ TEST_F(Tree, SizesScaleAndAnglesStayWithinAHalfTurn) {
     EXPECT_FLOAT_EQ(quad.scaleY(), 0.5f);
     quad.setScale(0);
     quad.setWidth(20);
-    EXPECT_FLOAT_EQ(quad.scaleX(), 0.5f) << "a scale of 0 is left behind";
+    EXPECT_FLOAT_EQ(quad.scaleX(), 0.5f) << "setting the width replaces a scale of 0";
 
     for (auto [written, kept] : std::initializer_list<std::pair<float, float>>{
              {1, 1}, {4, 4 - 2 * PI}, {-4, 2 * PI - 4}, {20 * PI + 1, 1}, {PI, PI}, {1e9f, 0}, {INFINITY, 0}}) {
@@ -73,10 +73,10 @@ TEST_F(Tree, KeepsTheOrderOfItsChildren) {
     b.add(inner);
     auto& deepest = inner->add<Sprite>();
     deepest.add(Ref<DisplayObject>(&b));
-    EXPECT_FALSE(b.parent()) << "nothing goes into itself";
+    EXPECT_FALSE(b.parent()) << "an object can't be added to itself";
 }
 
-TEST_F(Tree, TellsWhoComesToTheStageAndWhoLeaves) {
+TEST_F(Tree, DispatchesWhenObjectsJoinOrLeaveTheStage) {
     std::string log;
     Scope scope(engine.scheduler());
     auto hear = [&](DisplayObject& object) {
@@ -101,7 +101,7 @@ TEST_F(Tree, TellsWhoComesToTheStageAndWhoLeaves) {
     EXPECT_EQ(log, "+box-a-b-box");
     EXPECT_EQ(stage.childCount(), 0u);
     stage.add(box);
-    EXPECT_EQ(stage.childCount(), 0u) << "what was disposed does not come back";
+    EXPECT_EQ(stage.childCount(), 0u) << "a disposed object can't be added";
 }
 
 TEST_F(Tree, ConvertsPointsAndBounds) {
@@ -124,18 +124,18 @@ TEST_F(Tree, ConvertsPointsAndBounds) {
     EXPECT_NEAR(box.width(), 40, 1e-4);
     quad.setX(0);
     box.add<Quad>(30.f, 1.f);
-    EXPECT_NEAR(box.width(), 100, 1e-4) << "remembered bounds follow what moves in them";
+    EXPECT_NEAR(box.width(), 100, 1e-4) << "stored bounds change when a child moves";
     box.disposeAll();
     EXPECT_EQ(box.width(), 0);
 }
 
-TEST_F(Tree, SolidSpritesAreSeenWhereTheyAreTouched) {
+TEST_F(Tree, TurnedSpritesAreTouchedWhereTheyAreSeen) {
     auto& ground = stage.add<Sprite3D>();
     ground.setPosition(480, 400);
     ground.setRotationX(-PI / 2);
     auto& stone = ground.add<Quad>(100.f, 100.f);
     stone.setPosition(-50, -600);
-    EXPECT_LT(stone.localToGlobal({0, 0}).y, 400) << "farther away is nearer to the horizon";
+    EXPECT_LT(stone.localToGlobal({0, 0}).y, 400) << "distant objects are seen nearer to the centre";
     EXPECT_GT(stone.localToGlobal({0, 0}).y, 320);
     for (Point point : {Point{1, 1}, Point{50, 50}, Point{99, 10}}) {
         Point seen = stone.localToGlobal(point), found = stone.globalToLocal(seen);
@@ -182,7 +182,7 @@ protected:
     }
 };
 
-TEST_F(Touches, AFingerStaysWithTheObjectOnWhichItBegan) {
+TEST_F(Touches, GoToTheObjectOnWhichTheyBegan) {
     button(0, "a");
     Quad& b = button(100, "b");
     hear(stage, "s");
@@ -190,26 +190,27 @@ TEST_F(Touches, AFingerStaysWithTheObjectOnWhichItBegan) {
     EXPECT_EQ(touch(Phase::began, {110, 10}, 1), "bb sb ");
     EXPECT_EQ(touch(Phase::moved, {120, 10}), "am sm ");
     Ref<DisplayObject> kept = b.removeFromParent();
-    EXPECT_EQ(touch(Phase::ended, {120, 10}, 1), "be se ") << "whoever drags on the stage hears the end";
+    EXPECT_EQ(touch(Phase::ended, {120, 10}, 1), "be se ")
+        << "a listener on the stage gets the end of the touch";
     EXPECT_EQ(touch(Phase::ended, {120, 10}), "ae se ");
     EXPECT_EQ(touch(Phase::moved, {120, 10}), "");
-    EXPECT_EQ(touch(Phase::began, {500, 500}), "sb ") << "outside of everything is the stage";
+    EXPECT_EQ(touch(Phase::began, {500, 500}), "sb ") << "a touch beside all objects goes to the stage";
 }
 
-TEST_F(Touches, ReachAButtonThatTheFingerJustMisses) {
+TEST_F(Touches, PressAButtonJustBesideTheFinger) {
     button(0, "a").setUseHandCursor(true);
     Quad& b = button(60, "b");
     const float edge = b.x() - 60 + b.ownBounds().width;
-    EXPECT_EQ(touch(Phase::began, {edge + 6, 10}), "ab ") << "beside it";
+    EXPECT_EQ(touch(Phase::began, {edge + 6, 10}), "ab ") << "just beside the button";
     EXPECT_EQ(touch(Phase::ended, {edge + 6, 10}), "ae ");
-    EXPECT_EQ(touch(Phase::began, {edge + 9, 10}), "") << "too far";
+    EXPECT_EQ(touch(Phase::began, {edge + 9, 10}), "") << "too far from the button";
     b.setX(edge);
     touch(Phase::ended, {edge + 9, 10});
     b.setUseHandCursor(true);
-    EXPECT_EQ(touch(Phase::began, {edge + 2, 10}), "bb ") << "on another one";
+    EXPECT_EQ(touch(Phase::began, {edge + 2, 10}), "bb ") << "on another button";
 }
 
-TEST_F(Touches, TheMouseEntersAndLeaves) {
+TEST_F(Touches, TheMouseHoversOverAndLeavesObjects) {
     Quad &a = button(0, "a"), &b = button(50, "b");
     EXPECT_EQ(touch(Phase::hover, {10, 10}), "ah ");
     EXPECT_EQ(touch(Phase::hover, {60, 10}), "al bh ");
@@ -219,7 +220,7 @@ TEST_F(Touches, TheMouseEntersAndLeaves) {
     EXPECT_EQ(touch(Phase::hover, {10, 10}), "al ");
 }
 
-TEST_F(Touches, ReachOnlyWhatCanBeSeen) {
+TEST_F(Touches, ReachOnlyVisibleObjects) {
     auto& box = stage.add<Sprite>();
     auto& quad = box.add<Quad>(100.f, 100.f);
     auto reaches = [&](Point point) { return stage.hitTest(point) == &quad; };
@@ -246,7 +247,7 @@ TEST_F(Touches, ReachOnlyWhatCanBeSeen) {
     EXPECT_FALSE(stage.tap(quad));
 }
 
-TEST_F(Touches, MayEndWhatTheyTouch) {
+TEST_F(Touches, AListenerCanDisposeTheTouchedObject) {
     // every object is disposed by its own listener, and the event still bubbles to the stage
     for (auto end : std::initializer_list<void (*)(Stage&)>{
              [](Stage& stage) { stage.disposeAll(); },
@@ -263,7 +264,7 @@ TEST_F(Touches, MayEndWhatTheyTouch) {
     }
 }
 
-TEST_F(Touches, GoFromTheWindowToTheStage) {
+TEST_F(Touches, AreConvertedFromWindowToStage) {
     stage.setViewPort({100, 0, 480, 320});
     button(0, "a");
     auto& console = engine.nativeStage().add<Quad>(20.f, 20.f);
@@ -275,7 +276,7 @@ TEST_F(Touches, GoFromTheWindowToTheStage) {
         return log;
     };
     EXPECT_EQ(input(Input::Kind::down, 110, 10), "ab ");
-    EXPECT_EQ(input(Input::Kind::move, 10, 10), "am ") << "it began on the stage and stays there";
+    EXPECT_EQ(input(Input::Kind::move, 10, 10), "am ") << "the touch began on the game's stage and stays there";
     EXPECT_EQ(input(Input::Kind::up, 10, 10), "ae ");
     EXPECT_EQ(input(Input::Kind::down, 10, 10), "cb ");
     EXPECT_EQ(input(Input::Kind::up, 10, 10), "ce ");
@@ -301,7 +302,7 @@ protected:
     }
 };
 
-TEST_F(Clips, RunRestAndTellTheirEnd) {
+TEST_F(Clips, PlayPauseAndDispatchComplete) {
     engine.advance(0.31);
     EXPECT_EQ(clip->currentFrame(), 3);
     EXPECT_EQ(clip->width(), 4);
@@ -315,7 +316,7 @@ TEST_F(Clips, RunRestAndTellTheirEnd) {
     EXPECT_FALSE(clip->playing());
     clip->setCurrentFrame(1);
     engine.advance(0.15);
-    EXPECT_EQ(clip->currentFrame(), 2) << "set back, it goes on";
+    EXPECT_EQ(clip->currentFrame(), 2) << "the clip continues from an earlier frame";
     clip->stop();
     engine.advance(1);
     EXPECT_EQ(clip->currentFrame(), 0);
@@ -325,14 +326,14 @@ TEST_F(Clips, RunRestAndTellTheirEnd) {
     EXPECT_EQ(clip->currentFrame(), 1);
 }
 
-TEST_F(Clips, MayEndWhenTheyComplete) {
+TEST_F(Clips, CanBeDisposedWhenComplete) {
     scope.on(*clip, SceneEvent::COMPLETE, [this](Event&) { clip->dispose(); });
     engine.advance(10);
     EXPECT_EQ(completed, 1);
     EXPECT_EQ(engine.scheduler().size(), 0u);
 }
 
-TEST_F(Tree, EngineStandsStillButItsTimersGoOn) {
+TEST_F(Tree, TimersRunWhileTheEngineIsStopped) {
     std::string log;
     Scope scope(engine.scheduler());
     scope.after(0.1, [&] { log += "scheduler "; });
