@@ -46,7 +46,7 @@ public:
 
     /// False on the silent platform, where no OpenGL function may be called.
     virtual bool hasGl() const = 0;
-    virtual int width() const = 0; ///< in pixels
+    virtual int width() const = 0; ///< window width in pixels
     virtual int height() const = 0;
     virtual std::vector<Input> poll() = 0;
     /// Adds an input to the next poll(), as if it came from the player. Tests use it to press keys, turn the

@@ -120,10 +120,10 @@ struct Painter::Backend::Gl {
     /// writing neither waits for the GPU nor allocates memory.
     struct Stream {
         GLuint corners = 0, layout = 0;
-        size_t used = 0, capacity = 0; ///< in quads
+        size_t used = 0, capacity = 0; ///< number of quads
     } streams[3];
     GLuint samplers[3] = {};
-    Program programs[4]; ///< for batches of up to 1, 2, 4 and 8 textures
+    Program programs[4]; ///< shader programs for batches of up to 1, 2, 4 and 8 textures
     struct Pass {
         GLuint name = 0;
         GLint pixel = -1, values = -1;

@@ -11,7 +11,7 @@ namespace dunmire {
 struct Corner {
     static constexpr uint8_t FREE = 4;
 
-    float x, y; ///< in the target's pixels
+    float x, y; ///< position in the target's pixels
     /// The region in the texture, see Texture::_packed; sampling never leaves it
     std::array<uint16_t, 4> source;
     uint32_t color; ///< multiplied by alpha

@@ -112,7 +112,7 @@ public:
     /// The own bounds, transformed by a matrix.
     virtual Rect boundsThrough(const Matrix& matrix) const { return matrix.apply(ownBounds()); }
     Rect bounds(const DisplayObject* space) const;
-    const Matrix& matrix() const { ///< from the own space to the parent's space
+    const Matrix& matrix() const { ///< matrix from the own space to the parent's
         if (_state & MATRIX_OLD) updateMatrix();
         return _matrix;
     }

@@ -12,7 +12,7 @@ namespace dunmire {
 
 /// The part of the state that rarely changes from an object to its children.
 struct Painter::Surroundings {
-    Matrix view;    ///< from the stage to the target's pixels
+    Matrix view;    ///< matrix from the stage to the target's pixels
     float unit = 1; ///< pixels of the target per unit of the stage
     Eye eye;
     bool inSpace = false; ///< the objects lie on a tilted plane, not directly on the target
@@ -23,7 +23,7 @@ struct Painter::Surroundings {
 /// The state of the object that is being painted. "Plane" means the target's pixels, or, inside a turned
 /// Sprite3D, the plane of that sprite.
 struct Painter::State {
-    Matrix matrix; ///< from the object's space to the plane
+    Matrix matrix; ///< matrix from the object's space to the plane
     float alpha = 1;
     BlendMode blend = BlendMode::normal;
     const Surroundings* around = nullptr;
@@ -37,8 +37,8 @@ struct Painter::Layer {
 
 /// A corner of a quad with its own texture coordinates and colour.
 struct Painter::Loose {
-    Point position; ///< on the plane
-    float u, v;     ///< in quarters of a pixel of the shared texture
+    Point position; ///< point on the plane
+    float u, v;     ///< texture coordinates in quarters of a pixel of the shared texture
     std::array<float, 4> color;
 };
 

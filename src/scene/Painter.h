@@ -29,16 +29,16 @@ public:
                  Smoothing smoothing = Smoothing::bilinear);
 
     struct Piece {
-        Rect area;   ///< in the space of the painting object
-        Rect source; ///< in pixels of the shared texture, see Texture::source()
+        Rect area;   ///< target rectangle in the space of the painting object
+        Rect source; ///< rectangle in pixels of the shared texture, see Texture::source()
     };
     /// Draws many parts of one texture in one colour, such as the letters of a text.
     void pieces(Texture& texture, std::span<const Piece> pieces, Color color = 0xFFFFFF, float alpha = 1,
                 Smoothing smoothing = Smoothing::bilinear);
 
     struct Vertex {
-        Point position; ///< in the space of the painting object
-        Point texture;  ///< 0 to 1 within the texture
+        Point position; ///< point in the space of the painting object
+        Point texture;  ///< texture coordinates from 0 to 1
         Color color = 0xFFFFFF;
         float alpha = 1;
     };
@@ -54,7 +54,7 @@ public:
     /// which few are visible, such as long lists.
     void childInSight(DisplayObject& object);
 
-    Matrix matrix() const; ///< from the painting object's space to the target's pixels
+    Matrix matrix() const; ///< matrix from the painting object's space to the target's pixels
     float alpha() const;   ///< opacity of the painting object, multiplied by that of its ancestors
     /// Pixels of the target per unit of the painting object's space; text needs it to be sharp.
     float pixelsPerUnit() const;
@@ -103,7 +103,7 @@ public:
     struct Statistics {
         int drawCalls = 0, quads = 0, textures = 0, filters = 0;
     };
-    const Statistics& statistics() const { return _statistics; } ///< of the last frame
+    const Statistics& statistics() const { return _statistics; } ///< counts of the last frame
     struct Memory {
         size_t textures = 0; ///< bytes on the GPU, canvases included
         size_t copies = 0;   ///< bytes of pictures in main memory that are not uploaded yet, or kept
@@ -148,7 +148,7 @@ private:
     Recording* _recording = nullptr; ///< the recording of the current target
     const State* _state = nullptr;   ///< the state of the object that is being painted
     Statistics _statistics;
-    unsigned _filtered = 0; ///< objects with filters that were painted so far
+    unsigned _filtered = 0; ///< number of objects with filters that were painted so far
 };
 
 }

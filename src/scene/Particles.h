@@ -81,7 +81,7 @@ private:
 
     Config _config;
     Ref<Texture> _texture;
-    Point _emitter, _lastEmitter; ///< at present, and at the last advanceTime()
+    Point _emitter, _lastEmitter; ///< position at present, and at the last advanceTime()
     std::vector<Particle> _particles;
     /// Seconds for which particles will still be created, and seconds since the last one
     double _emitting = 0, _due = 0;

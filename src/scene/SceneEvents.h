@@ -21,13 +21,13 @@ struct SceneEvent {
     static constexpr Name SCROLL = "scroll";
     static constexpr Name SCROLL_COMPLETE = "scrollComplete";
 
-    // on both stages
+    // dispatched on both stages
     static constexpr Name RESIZE = "resize";
     static constexpr Name KEY_DOWN = "keyDown"; ///< a KeyEvent, like KEY_UP
     static constexpr Name KEY_UP = "keyUp";
     static constexpr Name TEXT = "textInput"; ///< data: the typed text
 
-    // on the engine
+    // dispatched on the engine
     /// Dispatched once a frame before drawing, after all movement: the last chance to update layouts.
     static constexpr Name RENDER = "render";
     static constexpr Name ACTIVATE = "activate";     ///< the game comes to the foreground

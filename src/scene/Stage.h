@@ -18,7 +18,7 @@ public:
     const Rect& viewPort() const { return _viewPort; }
     void setViewPort(const Rect& viewPort);
     float pixelsPerUnit() const { return _stageWidth > 0 ? _viewPort.width / _stageWidth : 1; }
-    Matrix view() const; ///< from the stage to the window's pixels
+    Matrix view() const; ///< matrix from the stage to the window's pixels
     Color color() const { return _color; }
     void setColor(Color color);
     /// Position of the eye for 3D sprites, as an offset from the stage's centre.

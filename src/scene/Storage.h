@@ -48,11 +48,11 @@ public:
 
     // state of the renderer; reset when the OpenGL context is lost
     unsigned texture = 0, framebuffer = 0;
-    int sent = 0;                                 ///< rows that are uploaded
+    int sent = 0;                                 ///< number of uploaded rows
     bool blank = false;                           ///< must be cleared before it is drawn on or shown
-    unsigned shown = 0; ///< number of the frame in which it was last shown or drawn on
+    unsigned shown = 0;                           ///< last frame in which it was shown or drawn on
     unsigned batch = 0;                           ///< the batch for which `places` is valid
-    uint8_t places[3] = {};                       ///< for each Smoothing: 1 + its sampler in that batch
+    uint8_t places[3] = {};                       ///< by Smoothing: 1 + sampler in the batch
     Storage *next = nullptr, *previous = nullptr; ///< list of all textures on the GPU
 
 private:

@@ -198,7 +198,7 @@ float Fonts::System::kerning(const Letter& left, const Letter& right) {
     return float(distance.x) / float(left.file->face->units_per_EM);
 }
 
-// --- scripts whose letters depend on each other
+// --- shaping of scripts whose letters depend on their neighbours
 
 bool Fonts::System::needsShaping(char32_t code) {
     constexpr std::pair<char32_t, char32_t> SCRIPTS[] = {
@@ -257,7 +257,7 @@ std::vector<Fonts::System::Shaped> Fonts::System::shape(Face& face, std::u32stri
     return shaped;
 }
 
-// --- drawing them
+// --- drawing letters
 
 Fonts::System::Strike& Fonts::System::strike(File& file, float pixels) {
     // round the size, so that invisibly different sizes share their letters

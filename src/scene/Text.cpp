@@ -105,7 +105,7 @@ Ref<BitmapFont> Fonts::remove(std::string_view name) {
     return font;
 }
 
-// --- from a text to letters in their places
+// --- layout: from a text to positioned letters
 
 namespace {
 
@@ -146,7 +146,7 @@ struct TextField::Layout {
         TextFormat format;
         Ref<BitmapFont> bitmap; ///< null for a system font
         Fonts::System::Face* face = nullptr;
-        float scale = 1; ///< of the bitmap font's glyphs; for a system font its size
+        float scale = 1; ///< scale of the bitmap font's glyphs, or size of the system font
         float ascent = 0, descent = 0;
     };
     struct Letter {
@@ -169,7 +169,7 @@ struct TextField::Layout {
         float dx, dy;
     };
     std::vector<Style> styles;
-    std::vector<Letter> letters; ///< in reading order
+    std::vector<Letter> letters; ///< letters in reading order
     std::vector<Place> places;   ///< one per letter, or empty if the order is simple
     std::vector<Line> lines;
     unsigned fonts = 0; ///< Fonts::version() at the time of the layout
@@ -283,7 +283,7 @@ void TextField::Layout::shape(std::string_view text, uint16_t which, Fonts& font
             breakable = before == ' ' || (before == '-' && alphabetic(code)) ||
                         ((ideographic(before) || ideographic(code)) && !closing(code) && !opening(before));
         }
-        // filled in place, because building it first and copying it would stall on the fresh memory writes
+        // the new item is filled in place, because copying a finished one is much slower here
         Letter& letter = letters.emplace_back();
         letter.code = code;
         letter.style = which;
@@ -572,7 +572,7 @@ void TextField::Layout::drawSystem(Fonts::System& system, const Letter& letter, 
     float pixel = 1 / density, unit = stretch * pixel;
     float x = float(place - phase) / float(phases) * pixel + float(picture.left) * unit,
           y = pen.y * pixel + float(picture.top) * unit;
-    // filled in place, because building it first and copying it would stall on the fresh memory writes
+    // the new item is filled in place, because copying a finished one is much slower here
     Painter::Piece& piece = pieces.emplace_back();
     piece.area.x = x;
     piece.area.y = y;

@@ -48,7 +48,7 @@ public:
     /// letters.
     void write(int x, int y, const Bitmap& part);
 
-    float width() const { return _width; } ///< of the untrimmed picture, as is height()
+    float width() const { return _width; } ///< width of the untrimmed picture
     float height() const { return _height; }
     void dispose();
     bool disposed() const;

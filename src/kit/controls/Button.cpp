@@ -132,7 +132,7 @@ void Button::draw() {
     }
 }
 
-// --- fingers
+// --- touch
 
 void Button::onTouch(TouchEvent& touch) {
     // a touch on a button inside this one is not for this one

@@ -28,7 +28,7 @@ public:
     const Value& source() const { return _source; }
     void setSource(Value source);
     Texture* texture() const { return _image->texture(); } ///< the texture that is shown
-    Color color() const { return _image->color(); } ///< the texture's colours are multiplied by this one
+    Color color() const { return _image->color(); }        ///< multiplies the texture's colours
     void setColor(Color color);
 
     const Class& type() const override { return staticType(); }

@@ -156,7 +156,7 @@ void List::matchRows() {
     if (!std::exchange(_dataChanged, false)) return;
     auto old =
         std::exchange(_rows, std::vector<Ref<DefaultListItemRenderer>>(size_t(_data ? _data->size() : 0)));
-    size_t next = 0; // search from here, because most items keep their order when a few are added or removed
+    size_t next = 0; // search on from the last match, because most items keep their order
     for (size_t i = 0; i < _rows.size() && !old.empty(); ++i) {
         const Value& item = _data->at(int(i));
         for (size_t k = 0; k < old.size(); ++k) {

@@ -78,7 +78,7 @@ private:
     Ref<Layout> _layout;
     RendererFactory _factory;
     std::string _rendererStyle;
-    std::vector<Ref<DefaultListItemRenderer>> _rows; ///< by item index; null for items that are out of sight
+    std::vector<Ref<DefaultListItemRenderer>> _rows; ///< rows by item index; null if out of sight
     std::vector<Ref<DefaultListItemRenderer>> _spare;
     Point _typical; ///< assumed size of rows that are not built yet
     Value _selectedItem;

@@ -13,7 +13,7 @@ constexpr float SLOP = 10;        ///< distance that a finger may move and still
 constexpr float CATCH_SPEED = 60; ///< a touch stops content that moves faster, and presses nothing
 constexpr float MAXIMUM_SPEED = 6000;
 constexpr float RUBBER = 0.4f;   ///< movement beyond an edge, as a share of the finger's movement
-constexpr float STIFFNESS = 16;  ///< of the springs that pull back to edges and pages
+constexpr float STIFFNESS = 16;  ///< stiffness of the springs that pull back to edges and pages
 constexpr double SETTLING = 0.5; ///< seconds until released content comes to rest
 constexpr double MEMORY = 0.1;   ///< seconds of a finger's movement from which its speed is computed
 constexpr float WHEEL_LINE = 60;
@@ -267,7 +267,7 @@ void Scroller::advanceTime(double seconds) {
     if (std::exchange(_owesComplete, false)) dispatch(SceneEvent::SCROLL_COMPLETE);
 }
 
-// --- fingers
+// --- touch
 
 void Scroller::onTouch(TouchEvent& touch) {
     // later phases are taken from the stage, so that they arrive even if the touched row was removed

@@ -26,7 +26,7 @@ public:
     float pageHeight() const;
     int horizontalPageIndex() const;
     int verticalPageIndex() const;
-    int horizontalPageCount() const; ///< at least 1
+    int horizontalPageCount() const; ///< number of pages, at least 1
     int verticalPageCount() const;
 
     /// Scrolls within some seconds; a touch stops the movement. With 0 it jumps, and dispatches no
@@ -34,7 +34,7 @@ public:
     void scrollToPosition(float x, float y, double seconds = 0);
     /// Scrolls to a page; an index outside the range means the nearest page.
     void scrollToPage(int horizontal, int vertical, double seconds = 0);
-    bool isScrolling() const; ///< by a finger or by an animation
+    bool isScrolling() const; ///< true if a finger or an animation moves the content
 
     bool snapToPages() const { return _snapToPages; }
     void setSnapToPages(bool value) { _snapToPages = value; }

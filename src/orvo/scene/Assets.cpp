@@ -173,7 +173,7 @@ void TextureCache::printDifference() const {
     Console::println(std::string(73, '='));
 }
 
-// --- the door
+// --- static functions of Assets
 
 namespace {
 TextureCache& cache() { return *Runtime::current().textures; }

@@ -8,7 +8,7 @@ namespace dunmire {
 class DisplayObject;
 
 struct HitAreas {
-    std::optional<Rect> first = {}, second = {}; ///< in the stage's space; if missing, the objects' bounds
+    std::optional<Rect> first = {}, second = {}; ///< areas on the stage; if missing, the objects' bounds
     float scale = 1;                             ///< resolution of the comparison in pixels per stage unit
 };
 

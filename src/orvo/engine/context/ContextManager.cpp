@@ -42,7 +42,7 @@ IContext* ContextManager::getContext(std::string_view name) const {
     return known == _contexts.end() ? nullptr : known->second.get();
 }
 
-// --- asking for steps
+// --- queueing steps
 
 void ContextManager::create(std::string_view name, const Value& args, bool needShowMask) {
     if (add(CREATE, name, args, needShowMask) && needShowMask) showMask();
@@ -76,7 +76,7 @@ bool ContextManager::add(int type, std::string_view name, const Value& args, boo
     return true;
 }
 
-// --- running them
+// --- running steps
 
 void ContextManager::start(const std::shared_ptr<Process>& process, StepRunner::Done done) {
     _current = process;

@@ -249,7 +249,7 @@ void DeveloperConsole::stage_onResize() {
     _panel->resize(width, height * PANEL_SHARE);
 }
 
-// --- the door
+// --- static functions of Console
 
 namespace {
 DeveloperConsole& console() { return *Runtime::current().console; }

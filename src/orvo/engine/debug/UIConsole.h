@@ -35,8 +35,8 @@ public:
     void print(std::string text, Color color);
     void setFontSize(float size);
     void resize(float width, float height);
-    void scrollDown(); ///< to the last line; then new lines scroll it on
-    void scrollUp();   ///< to the first line
+    void scrollDown(); ///< scrolls to the last line and follows new lines
+    void scrollUp();   ///< scrolls to the first line
     bool atEnd() const { return _atEnd; }
 
 private:

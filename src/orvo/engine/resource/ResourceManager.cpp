@@ -205,7 +205,7 @@ void ResourceManager::runUnload(const Ref<ResourceLoader>& request) {
     schedule(0);
 }
 
-// --- what is stored
+// --- stored data
 
 void ResourceManager::setData(const std::string& key, Value data) {
     if (!truthy(data)) {
@@ -241,7 +241,7 @@ std::vector<std::string> ResourceManager::getDataNames(std::string_view prefix) 
     return getDictionaryKeys(_data, prefix);
 }
 
-// --- addresses
+// --- URLs
 
 Value ResourceManager::resource() {
     Value& table = _data[URL_TABLE];

@@ -60,7 +60,7 @@ public:
     void removeResourceUrl(const Value& resource); ///< `resource` is a name, or an object with names as keys
     void clearResourceUrl();
     bool hasResourceUrl(std::string_view key) const;
-    std::string getResourceUrl(std::string_view key) const; ///< for the current locale; empty if there is none
+    std::string getResourceUrl(std::string_view key) const; ///< URL for the current locale, or empty
     static std::string parseUrl(const Value& entry);
 
 private:
@@ -85,8 +85,8 @@ private:
 
     std::string _rootPath;
     int _maxLoadCount = 3;
-    std::map<std::string, Kind> _kinds;                             ///< by file extension
-    std::map<std::string, std::vector<Ref<ResourceLoader>>> _pools; ///< by class name
+    std::map<std::string, Kind> _kinds;                             ///< loader classes by file extension
+    std::map<std::string, std::vector<Ref<ResourceLoader>>> _pools; ///< unused loaders by class name
     std::unordered_map<std::string, std::string> _kindOfName; ///< extension of the last load with this name
     std::unordered_map<std::string, Value> _data;
     std::deque<Ref<ResourceLoader>> _queue;

@@ -17,7 +17,7 @@ public:
     BaseSound(std::string track, const std::string& path, bool loop);
     ~BaseSound() override;
 
-    void play(double startTime = 0); ///< in seconds
+    void play(double startTime = 0); ///< startTime in seconds
     /// Plays the sound once, in addition to any other playback. It can't be stopped and its volume can't be
     /// changed.
     void playFree(double startTime = 0);

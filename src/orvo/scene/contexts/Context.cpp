@@ -225,7 +225,7 @@ void Context::setDisposed(bool value) {
     for (const Child& child : _children) child.context->setDisposed(true);
 }
 
-// --- what is shown
+// --- root and alignment
 
 Sprite* Context::root() const { return dynamic_cast<Sprite*>(ORVO::uiManager().getUI(_uiid)); }
 

@@ -59,7 +59,7 @@ protected:
     void ending() override;
 
     int _uiid = 0;
-    kit::Transition _transitions, _closeTransition; ///< for opening and closing
+    kit::Transition _transitions, _closeTransition; ///< transitions for opening and closing
     std::vector<int> _actionType; ///< which animations start on opening; if empty, the UI manager's default
 
     /// `shown` ends when close() begins, `alive` when dispose() begins.

@@ -212,7 +212,7 @@ void Skeleton::pose() {
     show();
 }
 
-// --- what is seen
+// --- matrices and pictures
 
 void Skeleton::show() {
     for (size_t i = 0; i < _matrices.size(); ++i) {

@@ -86,7 +86,7 @@ private:
 
     Ref<SkeletonData> _data;
     State _setup, _state;
-    std::vector<Matrix> _matrices; ///< from each bone's space to the figure's
+    std::vector<Matrix> _matrices; ///< matrices from each bone's space to the figure's
     std::map<int, Track> _tracks;
     std::map<std::pair<std::string, std::string>, double> _mixes;
 };

@@ -12,7 +12,7 @@ struct BuiltLayout {
         Value element; ///< the object's description in the layout
     };
     Ref<DisplayObject> root;
-    std::vector<Part> parts; ///< in the order of their creation, without the parts of external layouts
+    std::vector<Part> parts; ///< parts in the order of their creation, without those of external layouts
 };
 
 /// Builds the display tree of a layout in the builder format, the file format of the visual editor: an object

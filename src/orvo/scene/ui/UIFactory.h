@@ -53,7 +53,7 @@ private:
     Instantiator _instantiator;
     std::unordered_map<std::string, CreatedHandler> _createdHandlers;
     std::unordered_map<std::string, DisposedHandler> _disposedHandlers;
-    int _depth = 0, _objects = 0; ///< of the build in progress
+    int _depth = 0, _objects = 0; ///< counts of the current createUI() call
 };
 
 }

@@ -40,7 +40,7 @@ private:
     void forget(ResourceLoader* entry);
     void report();
 
-    std::map<ResourceLoader*, double> _progress; ///< for each entry that is loading, 0 to 1
+    std::map<ResourceLoader*, double> _progress; ///< progress of each loading entry, 0 to 1
     int _finished = 0;                           ///< number of entries that are loaded or failed
     int _loadedCount = 0, _requestCount = 1;
     int _depth = 0; ///< number of bundles that contain this one
