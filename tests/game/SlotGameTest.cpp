@@ -1,5 +1,6 @@
 #include "tests/support/MachineFixture.h"
 
+#include "definition/SlotId.h"
 #include "orvo/engine/debug/Console.h"
 #include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
 #include "views/scene/popups/MessagePopUp.h"
@@ -242,6 +243,20 @@ TEST_F(SlotGameTest, ABonusGameAndItsSpinArePaidOnce) {
     game->spin();
     ASSERT_TRUE(rests());
     EXPECT_EQ(coins(), 1100 - 400 + 700);
+}
+
+/// The rules of this machine see two lucky spins in the list.
+TEST_F(SlotGameTest, ABonusGameThatCannotBeShownGivesItsFreeSpins) {
+    slotRow = R"({"bonusClass": "views.scene.contexts.casino.slots.online.games.amusement_park.AmusementParkGame"})";
+    put("ui_bonus", "{}");
+    enter({}, SlotId::AMUSEMENT_PARK);
+    answer({{"N.... .N... ..N..", R"({"bonus": [1, 2]})"}, {"AAB.."}, {"AAB.."}});
+    game->spin();
+    press("startButton");
+    press("okButton");
+    ASSERT_TRUE(rests());
+    EXPECT_TRUE(server.script.empty());
+    EXPECT_EQ(coins(), -400);
 }
 
 /// And the bar goes on to say that the spins are free.

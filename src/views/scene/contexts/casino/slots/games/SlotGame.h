@@ -40,8 +40,7 @@ enum class Busy : uint8_t {
 ///     stopAllReel     reels stop one by one; a near win holds the last ones back
 ///     reels_onRested  what the machine shows: nothing, or its wins
 ///     bingo_effect_onComplete   the wins were shown: what follows from them?
-///     oneRound_onComplete       coins and experience; then the next free spin, the next automatic spin, or
-///     rest
+///     oneRound_onComplete       coins and experience; then the next free or automatic spin, or rest
 ///
 /// Free spins and bonus games branch off in between and come back to the last step. A screen that is closed
 /// around a bonus game still hears its end: what the round waits for belongs to `alive`.
@@ -193,8 +192,8 @@ private:
     bool _isEarned = false;        ///< the same for the experience, which a bonus game doesn't wait for
 
     FreeSpinSession _luckySpin; ///< what is still to be played
-    bool _isWaiting =
-        false; ///< these spins begin when the bonus game has ended that was left at the last visit
+    /// These spins begin when the bonus game has ended that was left at the last visit.
+    bool _isWaiting = false;
     bool _isScatter = false, _isScatterLook = false;
     Ref<FeatureGameClearingPopUp> _luckyClearing;   ///< adds up the session's wins
     std::vector<std::function<void()>> _onReopened; ///< what ended while the screen was closed

@@ -264,15 +264,24 @@ void SlotGame::openBonusGame() {
     effectContext()->closeEffect();
 }
 
-/// Its layout can't be built. The player has won it all the same.
+/// Its layout can't be built. The player has won it all the same: coins, or free spins after the round.
 void SlotGame::bonus_onFailed() {
     Qel::contextManager().dispose("bonusGame");
-    double score = 0;
-    for (const Value bonus = _result->bonus(); const Value& item : bonus.items()) score += item.number();
-    _result->setWin(score * double(_result->bet()));
-    if (!_result->isTest()) Qel::conn().exitBonusGameService().send(score);
-    Qel::eventBus().dispatch(SlotEvent::BONUS_COMPLETE,
-                             Value::object({{"win", _result->win()}, {"idle", true}, {"spinResult", _result}}));
+    const BonusWorth worth = worthOf(*_setting, _result->bonus());
+    const auto stake = double(_result->bet());
+    _result->setWin(worth.score * stake);
+    if (!_result->isTest()) Qel::conn().exitBonusGameService().send(worth.score);
+    const int spins = worth.spins.get<int>("count");
+    if (spins > 0) {
+        const bool isScatter = worth.spins.get<bool>("scatter");
+        Qel::eventBus().once(SlotEvent::ROLL_COMPLETE, [=, self = WeakRef<SlotGame>(this)](Event&) {
+            if (self && !self->isDisposed())
+                self->startLucky({spins, stake, self->bet(), self->line(), isScatter});
+        });
+    }
+    Qel::eventBus().dispatch(
+        SlotEvent::BONUS_COMPLETE,
+        Value::object({{"win", _result->win()}, {"idle", spins == 0}, {"spinResult", _result}}));
 }
 
 void SlotGame::bonus_onComplete(Event& event) {
