@@ -1,5 +1,6 @@
 #include "views/scene/contexts/casino/lobby/BaseLobby.h"
 
+#include "GameManager.h"
 #include "Qel.h"
 #include "SoundManager.h"
 #include "base/Loose.h"
@@ -15,7 +16,7 @@ namespace dunmire {
 
 BaseLobby::BaseLobby(const std::string& key, std::string modeName)
     : Context("ui_lobby", key), _modeName(std::move(modeName)) {
-    addContext("background", make<ScenesContext>("ui_lobby", _modeName + "_background"));
+    addContext(ContextName::BACKGROUND, make<ScenesContext>("ui_lobby", _modeName + "_background"));
 }
 
 BaseLobby::~BaseLobby() = default;

@@ -1,5 +1,6 @@
 #include "views/scene/contexts/casino/slots/games/JackpotContext.h"
 
+#include "GameManager.h"
 #include "Qel.h"
 #include "base/Loose.h"
 #include "datas/UserData.h"
@@ -88,7 +89,7 @@ TextField* JackpotContext::jackpotText() const {
     ISlotGame* game = Qel::slotGame();
     if (!game) return nullptr;
     TextField* machines = in(&game->context());
-    return machines ? machines : in(game->context().getContext("foreground"));
+    return machines ? machines : in(game->context().getContext(ContextName::FOREGROUND));
 }
 
 void JackpotContext::show(double jackpot) {

@@ -72,30 +72,30 @@ SlotGame::SlotGame()
     if (int base = toInt32(timing["baseDelay"])) _stops.baseDelay = base;
     if (int step = toInt32(timing["stopDelay"])) _stops.stopDelay = step;
     addScenery();
-    addContext("frames", make<IconFramesContext>(_setting->lines()));
-    addContext("lines", make<LinesContext>(_setting->rows(), _setting->cols(), _setting->lines()));
-    addContext("reels", make<ReelsContext>());
+    addContext(ContextName::FRAMES, make<IconFramesContext>(_setting->lines()));
+    addContext(ContextName::LINES, make<LinesContext>(_setting->rows(), _setting->cols(), _setting->lines()));
+    addContext(ContextName::REELS, make<ReelsContext>());
     if (isOnline()) {
-        addContext("jackpot", make<JackpotContext>());
-        addContext("tournament", make<TournamentContext>());
+        addContext(ContextName::JACKPOT, make<JackpotContext>());
+        addContext(ContextName::TOURNAMENT, make<TournamentContext>());
         if (auto& effect = Qel::slotManager().getEffectClass(_setting->id()))
-            addContext("custom_effect", effect());
+            addContext(ContextName::CUSTOM_EFFECT, effect());
     } else if (!_setting->quest().empty()) {
-        addContext("slot_quest", make<SlotQuestContext>());
+        addContext(ContextName::SLOT_QUEST, make<SlotQuestContext>());
     }
     _bar = make<SlotGameController>(*_setting);
-    addContext("slot_game_controller", _bar);
-    addContext("top_banner", make<TopBanner>());
-    addContext("effect", make<EffectContext>(*_setting, *this));
+    addContext(ContextName::SLOT_GAME_CONTROLLER, _bar);
+    addContext(ContextName::TOP_BANNER, make<TopBanner>());
+    addContext(ContextName::EFFECT, make<EffectContext>(*_setting, *this));
 }
 
 SlotGame::~SlotGame() = default;
 
 void SlotGame::addScenery() {
     // the background lies below everything, so it is a screen of its own
-    if (auto background = scenery(BACKGROUND)) Qel::contextManager().addContext("background", background);
-    if (auto middleground = scenery(MIDDLEGROUND)) addContext("middleground", middleground);
-    if (auto foreground = scenery(FOREGROUND)) addContext("foreground", foreground);
+    if (auto background = scenery(BACKGROUND)) Qel::contextManager().addContext(ContextName::BACKGROUND, background);
+    if (auto middleground = scenery(MIDDLEGROUND)) addContext(ContextName::MIDDLEGROUND, middleground);
+    if (auto foreground = scenery(FOREGROUND)) addContext(ContextName::FOREGROUND, foreground);
 }
 
 bool SlotGame::isOnline() const { return !_setting->isQuest(); }
@@ -121,7 +121,7 @@ void SlotGame::onCreated() {
 
 void SlotGame::open(const Value& args) {
     MachineScreen::open(args);
-    Qel::contextManager().open("background", args);
+    Qel::contextManager().open(ContextName::BACKGROUND, args);
     // an animation of the quest's that ended with the last closing begins anew
     if (isCreated() && !_questEffect && hasQuest()) _questEffect = make<QuestEffect>(*_setting);
 }
@@ -233,9 +233,9 @@ void SlotGame::close(const Value& args) {
     Context::close(args);
     if (_questEffect) _questEffect->removeEventListeners();
     _questEffect = nullptr;
-    Qel::contextManager().close("background");
+    Qel::contextManager().close(ContextName::BACKGROUND);
     lineContext()->hideAllLine();
-    Qel::contextManager().close("paytable");
+    Qel::contextManager().close(ContextName::PAYTABLE);
 }
 
 /// If the machine is disposed in the middle of a round, as by a restart, the result is credited as the server's
@@ -264,14 +264,14 @@ void SlotGame::dispose(const Value& args) {
 
 // --- what others see of it
 
-LinesContext* SlotGame::lineContext() { return getContext<LinesContext>("lines"); }
-IconFramesContext* SlotGame::frameContext() { return getContext<IconFramesContext>("frames"); }
-ReelsContext* SlotGame::reelsContext() { return getContext<ReelsContext>("reels"); }
-EffectContext* SlotGame::effectContext() { return getContext<EffectContext>("effect"); }
-JackpotContext* SlotGame::jackpotContext() const { return getContext<JackpotContext>("jackpot"); }
-Context* SlotGame::background() const { return Qel::contextManager().getContext<Context>("background"); }
-Context* SlotGame::middleground() const { return getContext("middleground"); }
-Context* SlotGame::foreground() const { return getContext("foreground"); }
+LinesContext* SlotGame::lineContext() { return getContext<LinesContext>(ContextName::LINES); }
+IconFramesContext* SlotGame::frameContext() { return getContext<IconFramesContext>(ContextName::FRAMES); }
+ReelsContext* SlotGame::reelsContext() { return getContext<ReelsContext>(ContextName::REELS); }
+EffectContext* SlotGame::effectContext() { return getContext<EffectContext>(ContextName::EFFECT); }
+JackpotContext* SlotGame::jackpotContext() const { return getContext<JackpotContext>(ContextName::JACKPOT); }
+Context* SlotGame::background() const { return Qel::contextManager().getContext<Context>(ContextName::BACKGROUND); }
+Context* SlotGame::middleground() const { return getContext(ContextName::MIDDLEGROUND); }
+Context* SlotGame::foreground() const { return getContext(ContextName::FOREGROUND); }
 
 TextField* SlotGame::winText() const {
     TextField* own = root() ? root()->child<TextField>("winText") : nullptr;

@@ -1,5 +1,6 @@
 // Console commands that play a machine's bonus game without the server.
 
+#include "GameManager.h"
 #include "Qel.h"
 #include "base/Random.h"
 #include "datas/SlotSetting.h"
@@ -7,6 +8,7 @@
 #include "net/SlotConnection.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/engine/debug/Console.h"
+#include "orvo/scene/events/UIEvent.h"
 #include "orvo/scene/ui/PopUpManager.h"
 #include "utils/BingoHandler.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
@@ -76,10 +78,10 @@ void SlotGame::driveTestBonus() {
     };
     EventDispatcher& bus = Qel::eventBus();
     _testBonus.on(bus, SlotEvent::ENTER_BONUS_GAME, [playSoon](Event&) {
-        playSoon([] { return Qel::contextManager().getContext<ITest>("bonusGame"); });
+        playSoon([] { return Qel::contextManager().getContext<ITest>(ContextName::BONUS_GAME); });
     });
     for (PopUpManager* popups : {&Qel::popupManager(), &Qel::systemPopupManager()}) {
-        _testBonus.on(*popups, "open_completed", [playSoon](Event&) {
+        _testBonus.on(*popups, UIEvent::OPEN_COMPLETED, [playSoon](Event&) {
             for (PopUpManager* each : {&Qel::popupManager(), &Qel::systemPopupManager()})
                 playSoon([each]() -> ITest* { return each->current(); });
         });

@@ -1,5 +1,6 @@
 // Lucky spins, free spins and bonus games: what branches off from a round, and how it comes back to it.
 
+#include "GameManager.h"
 #include "Qel.h"
 #include "SlotManager.h"
 #include "SoundManager.h"
@@ -12,6 +13,7 @@
 #include "events/UserDataEvent.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/context/ContextManager.h"
+#include "orvo/scene/events/UIEvent.h"
 #include "orvo/scene/ui/PopUpManager.h"
 #include "scene/Text.h"
 #include "simulation/MachineRules.h"
@@ -247,18 +249,18 @@ void SlotGame::openBonusGame() {
     _bar->startBonus();
     ContextManager& contexts = Qel::contextManager();
     MenuScreens::closeAll();
-    contexts.close("paytable");
-    if (!contexts.hasContext("bonusGame")) {
+    contexts.close(ContextName::PAYTABLE);
+    if (!contexts.hasContext(ContextName::BONUS_GAME)) {
         Value payouts = _setting->bonusPayout();
         auto game =
             Qel::slotManager().getBonusClass(_setting->id())({_setting->name(), payouts, _setting->index()});
         game->on(IContext::STEP_FAILED, this, &SlotGame::bonus_onFailed);
-        contexts.addContext("bonusGame", game, {.create = false});
-        contexts.create("bonusGame", {}, false);
+        contexts.addContext(ContextName::BONUS_GAME, game, {.create = false});
+        contexts.create(ContextName::BONUS_GAME, {}, false);
     }
-    contexts.open("bonusGame", _result);
+    contexts.open(ContextName::BONUS_GAME, _result);
     Qel::eventBus().on(SlotEvent::BONUS_COMPLETE, this, &SlotGame::bonus_onComplete);
-    if (_setting->payTable().bonus_effect() == 1) contexts.close("slot_game");
+    if (_setting->payTable().bonus_effect() == 1) contexts.close(ContextName::SLOT_GAME);
     closeCurrent(Qel::popupManager());
     closeCurrent(Qel::systemPopupManager());
     effectContext()->closeEffect();
@@ -266,7 +268,7 @@ void SlotGame::openBonusGame() {
 
 /// Its layout can't be built. The player has won it all the same: coins, or free spins after the round.
 void SlotGame::bonus_onFailed() {
-    Qel::contextManager().dispose("bonusGame");
+    Qel::contextManager().dispose(ContextName::BONUS_GAME);
     const BonusWorth worth = worthOf(*_setting, _result->bonus());
     const auto stake = double(_result->bet());
     _result->setWin(worth.score * stake);
@@ -288,7 +290,7 @@ void SlotGame::bonus_onComplete(Event& event) {
     Qel::eventBus().off(SlotEvent::BONUS_COMPLETE, this, &SlotGame::bonus_onComplete);
     _bar->endBonus();
     if (isInSession()) showSession();
-    Qel::contextManager().close("bonusGame");
+    Qel::contextManager().close(ContextName::BONUS_GAME);
     _isOwed = true;
     auto goOn = [this, completed = event.data()] { bonusRound_onComplete(completed); };
     if (isOpened()) {
@@ -299,17 +301,17 @@ void SlotGame::bonus_onComplete(Event& event) {
         return;
     }
     whenReopened(goOn);
-    Qel::contextManager().open("slot_game");
+    Qel::contextManager().open(ContextName::SLOT_GAME);
 }
 
 void SlotGame::whenReopened(std::function<void()> call) {
     _onReopened.push_back(std::move(call));
-    Qel::contextManager().on("open_completed", this, &SlotGame::contexts_onOpened);
+    Qel::contextManager().on(UIEvent::OPEN_COMPLETED, this, &SlotGame::contexts_onOpened);
 }
 
 void SlotGame::contexts_onOpened(Event& event) {
     if (event.data().text() != "slot_game") return;
-    Qel::contextManager().off("open_completed", this, &SlotGame::contexts_onOpened);
+    Qel::contextManager().off(UIEvent::OPEN_COMPLETED, this, &SlotGame::contexts_onOpened);
     for (const auto& goOn : std::exchange(_onReopened, {})) goOn();
 }
 

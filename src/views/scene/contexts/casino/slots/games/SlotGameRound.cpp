@@ -15,6 +15,7 @@
 #include "net/SlotConnection.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/engine/debug/Console.h"
+#include "orvo/scene/events/UIEvent.h"
 #include "utils/BingoHandler.h"
 #include "views/scene/contexts/casino/slots/games/DefaultEffect.h"
 #include "views/scene/contexts/casino/slots/games/EffectContext.h"
@@ -72,7 +73,7 @@ void SlotGame::spin_onResult(ServiceEvent& event) {
         return;
     }
     _isStopping = false;
-    if (auto* theme = getContext<DefaultEffect>("custom_effect")) theme->prepareReply(event.data());
+    if (auto* theme = getContext<DefaultEffect>(ContextName::CUSTOM_EFFECT)) theme->prepareReply(event.data());
     _result = _bingoHandler->createSpinResult(stake.bet, stake.line, event.data(), isScatter() && isFreeSpin());
     _isOwed = _isEarned = true;
     if (autoStop) stopAllReel();
@@ -185,7 +186,7 @@ void SlotGame::reels_onRested() {
     result->isAutoSpin = isAutoSpin() || _luckySpin.running();
     // a theme may answer at once
     on(SlotEvent::BINGO_EFFECT_COMPLETE, this, &SlotGame::bingo_effect_onComplete);
-    if (!getContext("custom_effect")) effectContext()->playAll(result);
+    if (!getContext(ContextName::CUSTOM_EFFECT)) effectContext()->playAll(result);
     bus.dispatch(SlotEvent::SHOW_WIN, result);
 }
 
@@ -265,9 +266,9 @@ void SlotGame::userData_onQuestComplete() {
 
 /// False when nobody is there to show it: the machine must not wait for its end.
 bool SlotGame::showQuestPrompt(const char* type) {
-    if (!Console::hasCommand("showQuest")) return false;
+    if (!Console::hasCommand(CommandName::SHOW_QUEST)) return false;
     add(Busy::prompt);
-    Qel::contextManager().on("dispose_completed", this, &SlotGame::contexts_onDisposed);
+    Qel::contextManager().on(UIEvent::DISPOSE_COMPLETED, this, &SlotGame::contexts_onDisposed);
     // what is open is read first, and a second one on top of it would ask for the reward twice
     if (Qel::contextManager().hasContext(ContextName::QUEST)) return true;
     _isCompletePrompt = std::string_view(type) == "complete";
@@ -278,7 +279,7 @@ bool SlotGame::showQuestPrompt(const char* type) {
 
 void SlotGame::contexts_onDisposed(Event& event) {
     if (event.data().text() != "quest") return;
-    Qel::contextManager().off("dispose_completed", this, &SlotGame::contexts_onDisposed);
+    Qel::contextManager().off(UIEvent::DISPOSE_COMPLETED, this, &SlotGame::contexts_onDisposed);
     remove(Busy::prompt);
     if (std::exchange(_isCompletePrompt, false)) {
         _isQuestComplete = false;

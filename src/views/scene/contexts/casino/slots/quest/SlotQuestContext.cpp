@@ -87,7 +87,7 @@ void SlotQuestContext::info_onTouch(Event& event) {
         Console::callCommand(CommandName::SHOW_JACKPOT_COLLECTION);
     else if (const ISlotGame* machine = Qel::slotGame(); machine && machine->isBusy())
         Qel::showMessage(Qel::getString(1504)); // nothing is laid over reels that turn
-    else if (QuestData* quest = Qel::userData().slotQuest(); quest && Console::hasCommand("showQuest"))
+    else if (QuestData* quest = Qel::userData().slotQuest(); quest && Console::hasCommand(CommandName::SHOW_QUEST))
         Console::callCommand(CommandName::SHOW_QUEST, "information", Value(quest));
 }
 

@@ -39,7 +39,7 @@ BonusGame::BonusGame(std::string name, Value payouts, int index)
     : ScenesContext(Qel::hasData(OWN_LAYOUT) ? OWN_LAYOUT : "ui_bonus",
                     Qel::hasData(OWN_LAYOUT) ? "" : "bonusgame"),
       _name(std::move(name)), _payouts(std::move(payouts)), _index(index), _handOver(Qel::scheduler()) {
-    if (auto background = scenery()) addContext("background", background);
+    if (auto background = scenery()) addContext(ContextName::BACKGROUND, background);
 }
 
 SlotGame* BonusGame::machine() {

@@ -1,4 +1,5 @@
 #pragma once
+#include "GameManager.h"
 #include "datas/SpinResult.h"
 #include "orvo/autoplay/ITest.h"
 #include "views/scene/contexts/ScenesContext.h"
@@ -45,7 +46,7 @@ public:
     /// Does the player's next action. The base ends the game with the score that it has.
     void test(std::function<void()> onComplete = {}) override;
 
-    ScenesContext* backgroundContext() const { return getContext<ScenesContext>("background"); }
+    ScenesContext* backgroundContext() const { return getContext<ScenesContext>(ContextName::BACKGROUND); }
 
 protected:
     // --- the server's list, used up from its front

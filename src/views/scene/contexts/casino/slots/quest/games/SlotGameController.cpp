@@ -1,5 +1,6 @@
 #include "views/scene/contexts/casino/slots/quest/games/SlotGameController.h"
 
+#include "GameManager.h"
 #include "Qel.h"
 #include "SoundManager.h"
 #include "datas/SlotSetting.h"
@@ -31,7 +32,7 @@ SlotGameController::SlotGameController(SlotSetting& setting)
 }
 
 SlotGame* SlotGameController::machine() const {
-    return Qel::contextManager().getContext<SlotGame>("slot_game");
+    return Qel::contextManager().getContext<SlotGame>(ContextName::SLOT_GAME);
 }
 
 kit::Button* SlotGameController::button(const char* name) const {

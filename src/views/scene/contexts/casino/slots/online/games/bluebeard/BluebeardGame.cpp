@@ -1,3 +1,4 @@
+#include "GameManager.h"
 #include "Qel.h"
 #include "SoundManager.h"
 #include "datas/PayTableData.h"
@@ -52,7 +53,7 @@ class BluebeardGame : public BonusGame {
 
     /// Above the reels.
     static Sprite& stage(SlotGame& machine) {
-        Context* effect = machine.getContext("custom_effect");
+        Context* effect = machine.getContext(ContextName::CUSTOM_EFFECT);
         return effect && effect->root() ? *effect->root() : *machine.root();
     }
 

@@ -1,3 +1,4 @@
+#include "GameManager.h"
 #include "Qel.h"
 #include "base/Random.h"
 #include "scene/Text.h"
@@ -13,7 +14,7 @@ class DoorOfHellGame : public HoldSpinGame {
 public:
     DoorOfHellGame(std::string name, Value payouts, int index)
         : HoldSpinGame(std::move(name), std::move(payouts), index) {
-        if (!backgroundContext()) addContext("background", make<ScenesContext>("ui_background"));
+        if (!backgroundContext()) addContext(ContextName::BACKGROUND, make<ScenesContext>("ui_background"));
     }
 
 private:
@@ -64,7 +65,7 @@ private:
             write(std::string(JACKPOTS[i]) + "Text", NumberUtil::toCurrency(amount(jackpot(i))));
         if (SlotGame* its = machine()) {
             copyText("winText", its->foreground());
-            copyText("jackpotText", its->getContext("jackpot"));
+            copyText("jackpotText", its->getContext(ContextName::JACKPOT));
         }
 
         std::vector<double> coins = values();

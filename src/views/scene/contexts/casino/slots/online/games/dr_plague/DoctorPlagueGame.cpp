@@ -1,3 +1,4 @@
+#include "GameManager.h"
 #include "Qel.h"
 #include "datas/SlotSetting.h"
 #include "kit/controls/Button.h"
@@ -131,7 +132,7 @@ private:
     }
 
     Point placeOf(int cell) const {
-        auto* machine = Qel::contextManager().getContext<SlotGame>("slot_game");
+        auto* machine = Qel::contextManager().getContext<SlotGame>(ContextName::SLOT_GAME);
         DisplayObject* symbol = machine ? machine->reelsContext()->getReelSymbol(cell) : nullptr;
         if (!symbol) return {};
         // a machine that was closed for the bonus game still knows where its symbols are on the design

@@ -1,3 +1,4 @@
+#include "GameManager.h"
 #include "Qel.h"
 #include "SoundManager.h"
 #include "base/Random.h"
@@ -38,7 +39,7 @@ class HauntedDollGame : public ScriptedGame {
     }
     void open(const Value& args) override {
         ScriptedGame::open(args);
-        Qel::contextManager().open("background");
+        Qel::contextManager().open(ContextName::BACKGROUND);
     }
     void onDisposed() override {
         for (GameReels& reels : _levels) reels.dispose();

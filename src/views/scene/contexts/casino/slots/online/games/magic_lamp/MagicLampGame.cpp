@@ -1,3 +1,4 @@
+#include "GameManager.h"
 #include "Qel.h"
 #include "base/Random.h"
 #include "orvo/engine/context/ContextManager.h"
@@ -39,7 +40,7 @@ class MagicLampGame : public FiveSpinsGame {
 
     void open(const Value& args) override {
         FiveSpinsGame::open(args);
-        Qel::contextManager().open("background");
+        Qel::contextManager().open(ContextName::BACKGROUND);
     }
 
     void rehearse(std::vector<double>& values) override {

@@ -1,3 +1,4 @@
+#include "GameManager.h"
 #include "Qel.h"
 #include "SoundManager.h"
 #include "base/Random.h"
@@ -96,7 +97,7 @@ class MayaGame : public HoldSpinGame {
 
     void open(const Value& args) override {
         HoldSpinGame::open(args);
-        Qel::contextManager().open("background");
+        Qel::contextManager().open(ContextName::BACKGROUND);
     }
     void test(std::function<void()>) override { picks().playAlone(shown); }
 

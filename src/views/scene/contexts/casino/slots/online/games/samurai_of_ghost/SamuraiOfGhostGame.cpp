@@ -1,3 +1,4 @@
+#include "GameManager.h"
 #include "Qel.h"
 #include "base/Random.h"
 #include "scene/Text.h"
@@ -11,7 +12,7 @@ class SamuraiOfGhostGame : public HoldSpinGame {
 public:
     SamuraiOfGhostGame(std::string name, Value payouts, int index)
         : HoldSpinGame(std::move(name), std::move(payouts), index) {
-        if (!backgroundContext()) addContext("background", make<ScenesContext>("ui_slot", "background"));
+        if (!backgroundContext()) addContext(ContextName::BACKGROUND, make<ScenesContext>("ui_slot", "background"));
     }
     void test(std::function<void()>) override { picks().playAlone(shown); }
 

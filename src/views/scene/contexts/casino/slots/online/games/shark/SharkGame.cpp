@@ -1,3 +1,4 @@
+#include "GameManager.h"
 #include "Qel.h"
 #include "base/Random.h"
 #include "net/SlotConnection.h"
@@ -90,7 +91,7 @@ class SharkGame : public HoldSpinGame {
 
     /// The bonus begins with the window that has won it.
     void takeTheReels(bool isPlaying) {
-        auto* machine = Qel::contextManager().getContext<SlotGame>("slot_game");
+        auto* machine = Qel::contextManager().getContext<SlotGame>(ContextName::SLOT_GAME);
         if (!machine || !machine->root()) return;
         ReelsContext& reels = *machine->reelsContext();
         if (isPlaying) {

@@ -1,3 +1,4 @@
+#include "GameManager.h"
 #include "Qel.h"
 #include "events/SlotEvent.h"
 #include "orvo/engine/context/ContextManager.h"
@@ -26,13 +27,13 @@ class UndeadharborEffect : public ThemeEffect {
         });
         alive.on(bus, SlotEvent::ENTER_LUCKY_SPIN, [this](Event& event) {
             if (!slotGame() || !slotGame()->isScatter()) return;
-            Qel::contextManager().close("slot_game");
+            Qel::contextManager().close(ContextName::SLOT_GAME);
             Qel::contextManager().open(SCREEN, event.data());
         });
         alive.on(bus, SlotEvent::LUKCY_SPIN_COMPLETE, [this](Event&) {
             if (slotGame() && slotGame()->isOpened()) return;
             Qel::contextManager().close(SCREEN);
-            Qel::contextManager().open("slot_game");
+            Qel::contextManager().open(ContextName::SLOT_GAME);
         });
     }
     void onDisposed() override {

@@ -1,5 +1,6 @@
 #include "views/scene/contexts/casino/slots/online/games/undeadharbor/UndeadharborFreespin.h"
 
+#include "GameManager.h"
 #include "Qel.h"
 #include "datas/SlotSetting.h"
 #include "datas/UserData.h"
@@ -57,7 +58,7 @@ void UndeadharborFreespin::open(const Value& count) {
 }
 
 void UndeadharborFreespin::onOpened() {
-    Qel::contextManager().open("background"); // the machine has taken it along
+    Qel::contextManager().open(ContextName::BACKGROUND); // the machine has taken it along
     setRounds(_rounds);
     setTotalWin(0);
     for (int i = 3; i <= WINDOWS; ++i) {
