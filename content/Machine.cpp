@@ -6,6 +6,7 @@
 #include "content/Scenes.h"
 #include "content/Things.h"
 #include "content/parts.h"
+#include "datas/SlotSetting.h"
 
 #include <algorithm>
 #include <cmath>
@@ -132,7 +133,7 @@ Value Machine::listRow() const {
 void Machine::addRoom(Value row) const {
     Value levels;
     for (double millions : {10, 20, 30, 50, 100, 200}) levels.push(millions * 1e6 / lines());
-    row.set("mode", 7);
+    row.set("mode", SlotSetting::VIP_ROOM);
     row.set("slot", 4);
     row.set("round_bet", lines());
     row.set("bet_level", levels);

@@ -104,7 +104,7 @@ uint32_t lighter(uint32_t color, double by);
 
 namespace house {
 inline constexpr uint32_t NIGHT = 0x150726, PURPLE = 0x3A1766, VIOLET = 0x7A3CC2, GOLD = 0xFFD25A,
-                          DEEP_GOLD = 0xB8720F, WHITE = 0xFFFFFF, GREEN = 0x36B24A, RED = 0xD8333F;
+                          GREEN = 0x36B24A, RED = 0xD8333F;
 inline Gradient gold() { return {0xFFF0B0, 0xC98217}; }
 inline Gradient night() { return {0x2E1152, 0x10051F}; }
 }

@@ -9,6 +9,7 @@
 #include "content/art.h"
 #include "content/levels.h"
 #include "content/sounds.h"
+#include "datas/SlotSetting.h"
 
 #include <filesystem>
 #include <fstream>
@@ -87,7 +88,7 @@ void addThings(const Value& things, Pack& pack, Pack::Bundle& bundle) {
 /// them would never meet; that costs the others hardly any room.
 Value withJackpot(Value machine) {
     const bool hasMeter = machine["hall"].text() != "quest" && machine["hall"].text() != "vip" &&
-                          machine["row"].get<int>("mode", 1) < 4;
+                          machine["row"].get<int>("mode", 1) < SlotSetting::QUEST;
     Value symbols = machine["symbols"];
     if (symbols.empty() || !hasMeter) return machine;
     for (const Value& symbol : symbols.items()) {

@@ -13,7 +13,6 @@ namespace dunmire::server {
 namespace {
 
 constexpr double TOURNAMENT = 15 * 60; ///< seconds
-constexpr int VIP_ROOM = 7;            ///< mode of the machine; higher modes are rooms, too
 
 /// Rooms with their far higher stakes have tournaments of their own.
 struct Series {
@@ -46,7 +45,7 @@ Period tournamentOf(const Series& series, const Player& player) {
 const Series& seriesOf(const Call& call) {
     const bool sits =
         call.player.part("visit").get<int>("slot") != 0; // a question can come from the lobby, late
-    return sits && call.seat().machine->mode() >= VIP_ROOM ? ROOMS : MACHINES;
+    return sits && call.seat().machine->isRoom() ? ROOMS : MACHINES;
 }
 const Series* seriesOf(std::string_view kind) {
     return kind == MACHINES.kind ? &MACHINES : kind == ROOMS.kind ? &ROOMS : nullptr;

@@ -31,7 +31,7 @@ public:
     std::string name() const { return _row["name"].text(); }
     std::string bunlde() const { return _row["bundle"].text(); }
     /// Values of mode(); smaller ones are ordinary machines, greater ones rooms as well.
-    static constexpr int QUEST = 4, VIP_ROOM = 7, HALL = 8;
+    static constexpr int QUEST = 4, VIP_ROOM = 7, BINGO_HALL = 8;
     int mode() const { return _row.get<int>("mode"); }
     bool isQuest() const { return mode() == QUEST; }
     bool isVipRoom() const { return mode() == VIP_ROOM; }

@@ -33,7 +33,7 @@ std::string WinWeight::getBingoType(double payout, const Value& winWeight) {
 
 int WinWeight::getWinType(int mode, int64_t payout, const Value& winWeight) {
     if (mode == SlotSetting::VIP_ROOM) return tierOf(getVipType(double(payout)));
-    if (mode == SlotSetting::HALL) return tierOf(getBingoType(double(payout), winWeight));
+    if (mode == SlotSetting::BINGO_HALL) return tierOf(getBingoType(double(payout), winWeight));
     return getType(double(payout));
 }
 

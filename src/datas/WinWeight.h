@@ -17,7 +17,7 @@ public:
     static std::string_view getVipType(double payout);
     /// Rooms with tiers of their own, SlotSetting::winWeight(): the first row that holds the payout, or "".
     static std::string getBingoType(double payout, const Value& winWeight);
-    /// The tier in a machine of that mode. Rooms of mode 8 need their own tiers; 0 where these have none,
+    /// The tier in a machine of that mode. Bingo halls need their own tiers; 0 where these have none,
     /// -1 for a word that is no tier.
     static int getWinType(int mode, int64_t payout, const Value& winWeight = {});
 };

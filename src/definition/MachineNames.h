@@ -22,7 +22,7 @@ inline constexpr const char* ROOM_SOUNDS[] = {SPIN, STOP, CHANCE, CHANCE_STOP};
 
 inline std::string symbolSound(int symbol) { return fmt::format("_{}_icon", symbol); }
 /// In halls of machines with belts.
-inline std::string hallSymbolSound(int symbol) { return fmt::format("_symbol_{}", symbol); }
+inline std::string bingoHallSymbolSound(int symbol) { return fmt::format("_symbol_{}", symbol); }
 /// The layout of a symbol that has won.
 inline std::string symbolClip(int symbol) { return fmt::format("reelSymbol{}", symbol); }
 /// In VIP rooms, a column full of wilds.

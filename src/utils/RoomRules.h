@@ -24,7 +24,7 @@ int levelOf(const Value& levels, double bet);
 /// four as well.
 bool reachesJackpot(int symbols, int level);
 
-/// Rooms of mode 8 have a jackpot for each bet level and number of machines. Counts from 1; 0 for no level.
+/// Bingo halls have a jackpot for each bet level and number of machines. Counts from 1; 0 for no level.
 int jackpotPlace(int levels, int machines, int level);
 
 /// What the machines of an answer have won together.

@@ -22,7 +22,7 @@ protected:
         machine->services.bus.dispatch("slot_change_reels", strips);
         Value answer = spins.getDebugData(Value::object({{"bet", 100}, {"line", line}, {"slot", 1}}));
         EXPECT_EQ(answer["error"], Value(0));
-        if (machine->setting->mode() < 7) EXPECT_EQ(answer["data"]["result"].size(), 15);
+        if (!machine->setting->isRoom()) EXPECT_EQ(answer["data"]["result"].size(), 15);
         return answer["data"];
     }
 

@@ -149,7 +149,7 @@ void Reels::bus_onShowWins() {
 Script Reels::showWins() {
     const SpinResult::Wins wins = _lastResult->bingos();
     for (const auto& win : wins) playEffects(*win);
-    Qel::soundManager().play(_machine.name() + names::hallSymbolSound(wins.back()->winId));
+    Qel::soundManager().play(_machine.name() + names::bingoHallSymbolSound(wins.back()->winId));
     co_await seconds(playTime(0));
     for (size_t i = 0;; i = (i + 1) % wins.size()) {
         for (const auto& reel : _reels) reel->stopSymbolEffect();
