@@ -27,7 +27,8 @@ public:
     /// Hands over what the server has verified.
     void fulfillOrder(Ref<ItemPack> pack);
 
-    /// Sets the device's store up with the whole catalogue, unless it is.
+    /// Sets the device's store up with the whole catalogue, unless it is. The first screen of a session does so,
+    /// and what was paid for earlier and not handed over arrives with it.
     void connect();
     bool isConnected() const;
     /// Listens to how purchases end.

@@ -13,8 +13,9 @@ class ReelsEffectContext;
 class ScenesContext;
 class SpinResult;
 
-/// One of several machines that play side by side on one bet: reels, frames and wins of its own. Bet, lines and
-/// free spins are those of its owner, the screen that has built it, which drives a round like this:
+/// One of several machines that play side by side on one bet, as in a VIP room: reels, frames and wins of its
+/// own. (SlotGameContext is a whole screen, that of a bingo hall.) Bet, lines and free spins are those of its
+/// owner, the screen that has built it, which drives a round like this:
 ///
 ///     machine.dispatch(SlotEvent::SPIN, totalBet);    // its reels turn
 ///     machine.stopAllReel(result);                    // until "slot_all_reel_complete" comes from it

@@ -8,7 +8,7 @@ namespace dunmire {
 
 class ISlotGameModule;
 
-/// A screen of one or more equal machines that spin together on one bet. It has the bet and the round;
+/// The screen of a bingo hall, whose equal machines spin together on one bet. It has the bet and the round;
 /// everything else on it, the machines too, are modules and child contexts that its layouts name.
 ///
 /// A round: spin() asks the server and says "slot_spin", on which all reels start. The answer goes out as
