@@ -106,7 +106,7 @@ void openByLevel(std::vector<Machine*> hall) {
 }
 
 using Bundles = std::map<std::string, Pack::Bundle>;
-constexpr const char* ROOMS[] = {"online", "quest", "vip"}; ///< halls whose machines load a bundle in common
+constexpr const char* HALLS[] = {"online", "quest", "vip"}; ///< halls whose machines load a bundle in common
 /// By the folder of their tables.
 const std::map<std::string, std::string> BUNDLES{{"preload", "bundle/preload.bundle"},
                                                  {"main", "bundle/main.bundle"},
@@ -117,10 +117,9 @@ const std::map<std::string, std::string> BUNDLES{{"preload", "bundle/preload.bun
 
 /// The keys of a machine's file, which machines/README.md explains.
 constexpr const char* MACHINE_KEYS[] = {
-    "board", "bonus", "cabinet", "colors", "figures", "fonts",  "freeSpinRule", "friend", "hall",
-    "hero",  "id",    "index",      "level",  "lines",   "moon",   "music",        "name",   "paytable",
-    "places", "prizes", "puzzle", "reels",    "row",    "scene",   "scenery", "sounds",     "symbols", "tables", "things",
-    "title"};
+    "board", "bonus", "cabinet", "colors", "figures", "fonts", "freeSpinRule", "friend", "hall", "hero",
+    "id", "index", "level", "lines", "moon", "music", "name", "paytable", "places", "prizes", "puzzle",
+    "reels", "row", "scene", "scenery", "sounds", "symbols", "tables", "things", "title"};
 constexpr const char* MUSIC_KEYS[] = {"key", "motif", "pace", "style"};
 constexpr const char* SYMBOL_KEYS[] = {"ball", "explained", "icon", "letter", "often",
                                        "pays", "role",      "stack", "word"};
@@ -175,7 +174,7 @@ Bundles writeTables(const std::filesystem::path& source, const std::vector<Machi
     }
     for (auto& [name, table] : shared) {
         if (name == "ui_slot_common") addCommonLayouts(table);
-        for (const char* hall : ROOMS) {
+        for (const char* hall : HALLS) {
             Value rows = Value::object();
             for (const Value& part : {table, own[hall][name]})
                 for (const auto& [row, content] : part.entries()) rows.set(row, content);
@@ -209,7 +208,7 @@ void listMachines(const std::vector<Machine>& machines, Bundles& bundles) {
             .set("type", NEW_OPEN);
     for (const auto& [hall, rows] : lists) bundles.at("preload").table("slotlist_" + hall, rows);
     bundles.at("main").table("jackpot_item", treasures);
-    for (const char* hall : ROOMS) {
+    for (const char* hall : HALLS) {
         bundles.at(hall).table("paytable_list", payTables);
         bundles.at(hall).table("symbolConfig", symbols);
         bundles.at(hall).table("bingo_lines", lines);
