@@ -12,7 +12,7 @@ constexpr const char* PAGE = "pageInstance";
 }
 
 JackpotCollectionExplanationPopupCommand::JackpotCollectionExplanationPopupCommand(const std::string& mode)
-    : PopUpCommand("jp_collection_explanation_ui"), _buttons(Qel::scheduler()) {
+    : PopUpCommand("jp_collection_explanation_ui") {
     useMask = true;
     if (mode == "online" || mode == "classic")
         _pageNames = {"jp_collection_explanation_page1", "jp_collection_explanation_page2"};
@@ -22,7 +22,7 @@ JackpotCollectionExplanationPopupCommand::JackpotCollectionExplanationPopupComma
 }
 
 void JackpotCollectionExplanationPopupCommand::onCreate() {
-    _buttons.on(part("backButton"), SceneEvent::TRIGGERED, [this](Event&) {
+    shown.on(part("backButton"), SceneEvent::TRIGGERED, [this](Event&) {
         Qel::soundManager().play(SoundName::CLICK);
         complete();
     });
@@ -33,7 +33,7 @@ void JackpotCollectionExplanationPopupCommand::onCreate() {
     for (const auto& [name, other, page] :
          {Arrow{"leftButton", "rightButton", 0}, Arrow{"rightButton", "leftButton", 1}}) {
         part(name).setVisible(_pages.size() > 1);
-        _buttons.on(part(name), SceneEvent::TRIGGERED, [this, name, other, page](Event&) {
+        shown.on(part(name), SceneEvent::TRIGGERED, [this, name, other, page](Event&) {
             Qel::soundManager().play(SoundName::CLICK);
             setPageIndex(page);
             if (auto* button = find<kit::Button>(name)) button->setEnabled(false);
@@ -59,12 +59,9 @@ void JackpotCollectionExplanationPopupCommand::showPage() {
     root()->add(page);
 }
 
-void JackpotCollectionExplanationPopupCommand::onClose() { _buttons.end(); }
-
 void JackpotCollectionExplanationPopupCommand::dispose() {
-    _buttons.end();
     for (Ref<DisplayObject>& page : _pages) {
-        if (auto shown = std::exchange(page, {})) Qel::uiManager()->disposeInstance(shown);
+        if (auto built = std::exchange(page, {})) Qel::uiManager()->disposeInstance(built);
     }
     PopUpCommand::dispose();
 }

@@ -1,5 +1,4 @@
 #pragma once
-#include "base/Scope.h"
 #include "orvo/scene/ui/PopUpCommand.h"
 
 #include <vector>
@@ -15,7 +14,6 @@ public:
 
 protected:
     void onCreate() override;
-    void onClose() override;
     void dispose() override;
 
 private:
@@ -24,7 +22,6 @@ private:
     std::vector<std::string> _pageNames;    ///< layouts
     std::vector<Ref<DisplayObject>> _pages; ///< those that were seen so far
     int _pageIndex = 0;
-    Scope _buttons;
 };
 
 }
