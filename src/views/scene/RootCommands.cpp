@@ -23,7 +23,7 @@
 #include "views/scene/contexts/casino/slots/games/EffectContext.h"
 #include "views/scene/contexts/casino/slots/games/JackpotCollectionsContext.h"
 #include "views/scene/contexts/casino/slots/popups/UploadPhotoPopUp.h"
-#include "views/scene/popups/MessagePopUp.h"
+#include "views/scene/contexts/menu/MenuScreen.h"
 
 namespace dunmire {
 
@@ -59,11 +59,8 @@ void RootCommands::showJackpotCollection() {
     const char* present = ContextName::LOBBY;
     if (Qel::gameManager().schedule() != "lobby") {
         present = ContextName::SLOT_GAME;
+        if (MenuScreens::areRefused()) return;
         ISlotGame* machine = Qel::slotGame();
-        if (machine && machine->isBusy()) {
-            Qel::showMessage(Qel::getString(1504));
-            return;
-        }
         EffectContext* effects = machine ? machine->effectContext() : nullptr;
         if (effects)
             effects->closeEffect();

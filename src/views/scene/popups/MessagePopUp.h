@@ -1,12 +1,11 @@
 #pragma once
 #include "orvo/scene/ui/PopUpCommand.h"
+#include "scene/Text.h"
 
 #include <functional>
 #include <string>
 
 namespace dunmire {
-
-class TextField;
 
 namespace kit {
 class Button;

@@ -9,10 +9,9 @@
 #include "scene/Clip.h"
 #include "scene/Text.h"
 #include "utils/NumberUtil.h"
-#include "views/scene/contexts/ISlotGame.h"
+#include "views/scene/contexts/menu/MenuScreen.h"
 #include "views/scene/display/DisplayObjectUtil.h"
 #include "views/scene/popups/JackpotLotteryTicket.h"
-#include "views/scene/popups/MessagePopUp.h"
 
 namespace dunmire {
 
@@ -158,10 +157,7 @@ void DailyQuestContext::showTicket() {
 }
 
 void DailyQuestContext::openTicket() {
-    if (const ISlotGame* machine = Qel::slotGame(); machine && machine->isBusy()) {
-        Qel::showMessage(Qel::getString(1504));
-        return;
-    }
+    if (MenuScreens::areRefused()) return;
     _ticket.end();
     auto ticket = make<JackpotLotteryTicket>();
     ticket->setArgs(Qel::userData().firstJackpotTicketId());

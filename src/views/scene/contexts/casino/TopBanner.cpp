@@ -14,7 +14,6 @@
 #include "orvo/scene/events/UIEvent.h"
 #include "scene/Engine.h"
 #include "utils/NumberUtil.h"
-#include "views/scene/contexts/ISlotGame.h"
 #include "views/scene/contexts/menu/MenuScreen.h"
 #include "views/scene/display/topbanner/BaseButton.h"
 #include "views/scene/display/topbanner/Menu.h"
@@ -80,17 +79,9 @@ void TopBanner::dispose(const Value& args) {
 
 // --- what it opens
 
-/// Nothing is laid over a machine that turns.
-bool TopBanner::isRefused() {
-    const ISlotGame* machine = Qel::slotGame();
-    if (!machine || !machine->isBusy()) return false;
-    Qel::showMessage(Qel::getString(1504));
-    return true;
-}
-
 void TopBanner::showStore() {
     const char* name = ContextName::CREDIT;
-    if (isRefused() || MenuScreens::afterDisposal(name, showStore)) return;
+    if (MenuScreens::areRefused() || MenuScreens::afterDisposal(name, showStore)) return;
     const bool isNew = !Qel::contextManager().hasContext(name);
     auto* store = dynamic_cast<StoreScreen*>(MenuScreens::get(name));
     if (!store) return;
@@ -111,7 +102,7 @@ void TopBanner::showStore() {
 
 void TopBanner::showWheel() {
     const char* name = ContextName::ROTARY_TABLE_BONUS;
-    if (isRefused() || MenuScreens::afterDisposal(name, showWheel)) return;
+    if (MenuScreens::areRefused() || MenuScreens::afterDisposal(name, showWheel)) return;
     const bool isNew = !Qel::contextManager().hasContext(name);
     auto* wheel = dynamic_cast<WheelScreen*>(MenuScreens::get(name));
     if (!wheel || wheel->isOpened()) return;

@@ -25,7 +25,6 @@ protected:
 
 private:
     void serve(const char* command, std::function<void()> call);
-    static bool isRefused();
     static void showStore();
     static void showWheel();
     void adButton_onTouched();

@@ -8,6 +8,8 @@
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/scene/events/UIEvent.h"
 #include "scene/Sprite.h"
+#include "views/scene/contexts/ISlotGame.h"
+#include "views/scene/popups/MessagePopUp.h"
 
 namespace dunmire {
 
@@ -29,20 +31,15 @@ constexpr Screen SCREENS[] = {
     {ContextName::QUEST, "views.scene.contexts.casino.slots.quest.QuestContext"},
 };
 
-const char* classOf(std::string_view name) {
-    auto screen = std::ranges::find(SCREENS, name, &Screen::name);
-    return screen != std::end(SCREENS) && ORVO::hasClass(screen->className) ? screen->className : nullptr;
-}
-
 Ref<Context> create(std::string_view name) {
-    const char* className = classOf(name);
-    if (!className) {
+    const auto* screen = std::ranges::find(SCREENS, name, &Screen::name);
+    if (screen == std::end(SCREENS) || !ORVO::hasClass(screen->className)) {
         logError(fmt::format("the screen \"{}\" has no registered class", name));
         return {};
     }
     // the wheel has two faces and wants to know which; the others take no argument
     const Value isOnline = Value::list({false});
-    return Ref<Context>(dynamic_cast<Context*>(ORVO::create(className, isOnline).get()));
+    return Ref<Context>(dynamic_cast<Context*>(ORVO::create(screen->className, isOnline).get()));
 }
 
 /// The press ends the screen, so it counts once.
@@ -74,7 +71,12 @@ void MenuScreens::answerBackKey(MenuScreen& screen) {
     screen.listen(UIEvent::CLOSE_COMPLETED, [](Event&) { Qel::setBackButton(LAYER, true); });
 }
 
-bool MenuScreens::isBuilt(std::string_view name) { return classOf(name) != nullptr; }
+bool MenuScreens::areRefused() {
+    const ISlotGame* machine = Qel::slotGame();
+    if (!machine || !machine->isBusy()) return false;
+    Qel::showMessage(Qel::getString(1504));
+    return true;
+}
 
 Context* MenuScreens::get(std::string_view name) {
     ContextManager& contexts = Qel::contextManager();

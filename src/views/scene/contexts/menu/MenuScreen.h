@@ -34,9 +34,9 @@ public:
 /// The screens by the names under which the context manager has them.
 namespace MenuScreens {
 
-bool isBuilt(std::string_view name); ///< the game has its class
-/// The registered screen, made now if there is none yet. Null, and a line in the log, as long as the game has
-/// no such class; and null while the last one is still on its way out.
+/// While a machine turns it is not left, and nothing is laid over it. The player is told; true if so.
+bool areRefused();
+/// The registered screen, made now if there is none yet. Null while the last one is still on its way out.
 Context* get(std::string_view name);
 /// Opens it, and sees to its close button if it is a MenuScreen. One that is on its way out is made anew.
 void open(std::string_view name, const Value& args = {});

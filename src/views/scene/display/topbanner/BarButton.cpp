@@ -16,21 +16,12 @@
 #include "views/scene/display/ToolTipId.h"
 #include "views/scene/display/topbanner/Menu.h"
 #include "views/scene/display/topbanner/SystemList.h"
-#include "views/scene/popups/MessagePopUp.h"
 
 namespace dunmire {
 
 namespace {
 
 void click() { Qel::soundManager().play(SoundName::CLICK); }
-
-/// A machine that turns is not left, and nothing is laid over it.
-bool isRefused() {
-    const ISlotGame* machine = Qel::slotGame();
-    if (!machine || !machine->isBusy()) return false;
-    Qel::showMessage(Qel::getString(1504));
-    return true;
-}
 
 void openMenu(const char* name) {
     click();
@@ -48,7 +39,7 @@ bool isInLobby() { return !isAtMachine(); }
 bool isOnQuest() { return isAtMachine() && Qel::userData().slotQuest(); }
 
 void leaveMachine(BarButton&) {
-    if (isRefused()) return;
+    if (MenuScreens::areRefused()) return;
     if (ISlotGame* machine = Qel::slotGame())
         machine->exitSlot();
     else
@@ -56,13 +47,11 @@ void leaveMachine(BarButton&) {
 }
 
 void showQuest(BarButton&) {
-    if (!Qel::slotGame() || isRefused()) return;
+    if (!Qel::slotGame() || MenuScreens::areRefused()) return;
     Console::callCommand(CommandName::SHOW_QUEST, "information", Value(Qel::userData().slotQuest()));
 }
 
 void serveQuest(BarButton& button) {
-    // a machine that asks for it waits until the quest was read
-    if (!MenuScreens::isBuilt(ContextName::QUEST)) return;
     auto show = [](const Value& its) {
         MenuScreens::open(ContextName::QUEST, Value::object({{"type", its[0]}, {"quest", its[1]}}));
     };

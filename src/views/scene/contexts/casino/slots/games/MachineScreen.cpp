@@ -10,10 +10,11 @@
 #include "net/SlotConnection.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/scene/events/UIEvent.h"
+#include "scene/Sprite.h"
 #include "scene/Text.h"
 #include "utils/BingoHandler.h"
 #include "views/scene/contexts/casino/slots/games/PaytableContext.h"
-#include "views/scene/popups/MessagePopUp.h"
+#include "views/scene/contexts/menu/MenuScreen.h"
 
 namespace dunmire {
 
@@ -31,10 +32,7 @@ static void goBack() {
             button->dispatch(SceneEvent::TRIGGERED);
         return;
     }
-    if (machine && machine->isBusy())
-        Qel::showMessage(Qel::getString(1504));
-    else if (machine)
-        machine->exitSlot();
+    if (machine && !MenuScreens::areRefused()) machine->exitSlot();
 }
 
 void MachineScreen::open(const Value& args) {

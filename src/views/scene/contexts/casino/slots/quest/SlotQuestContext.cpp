@@ -22,12 +22,11 @@
 #include "orvo/scene/ui/loading/ProgressBar.h"
 #include "scene/Particles.h"
 #include "utils/NumberUtil.h"
-#include "views/scene/contexts/ISlotGame.h"
 #include "views/scene/contexts/casino/slots/quest/JackpotExchangeInfoPopup.h"
 #include "views/scene/contexts/casino/slots/quest/questTexts.h"
+#include "views/scene/contexts/menu/MenuScreen.h"
 #include "views/scene/display/DisplayObjectUtil.h"
 #include "views/scene/display/actions/ParticleAction.h"
-#include "views/scene/popups/MessagePopUp.h"
 
 namespace dunmire {
 
@@ -85,9 +84,8 @@ void SlotQuestContext::info_onTouch(Event& event) {
     const auto* touched = dynamic_cast<DisplayObject*>(event.target());
     if (touched && touched->name().find("jackpot") != std::string::npos)
         Console::callCommand(CommandName::SHOW_JACKPOT_COLLECTION);
-    else if (const ISlotGame* machine = Qel::slotGame(); machine && machine->isBusy())
-        Qel::showMessage(Qel::getString(1504)); // nothing is laid over reels that turn
-    else if (QuestData* quest = Qel::userData().slotQuest(); quest && Console::hasCommand(CommandName::SHOW_QUEST))
+    else if (QuestData* quest = Qel::userData().slotQuest();
+             !MenuScreens::areRefused() && quest && Console::hasCommand(CommandName::SHOW_QUEST))
         Console::callCommand(CommandName::SHOW_QUEST, "information", Value(quest));
 }
 
