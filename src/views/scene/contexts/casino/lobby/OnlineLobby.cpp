@@ -2,6 +2,7 @@
 
 #include "Qel.h"
 #include "base/Loose.h"
+#include "datas/GameServices.h"
 #include "datas/SlotSetting.h"
 #include "kit/controls/List.h"
 #include "views/scene/display/renderers/slot/OnlineSlotButtonItemRenderer.h"
