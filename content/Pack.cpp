@@ -26,7 +26,6 @@ std::string archive(const std::vector<std::pair<std::string, std::string>>& file
         zip_int64_t at = zip_file_add(archive, name.c_str(), source, ZIP_FL_ENC_UTF_8);
         // a fixed date keeps the same content the same file
         zip_file_set_mtime(archive, zip_uint64_t(at), 1577836800, 0);
-        if (name.ends_with(".png")) zip_set_file_compression(archive, zip_uint64_t(at), ZIP_CM_STORE, 0);
     }
     zip_close(archive);
     zip_source_open(memory);
@@ -55,9 +54,9 @@ std::string Atlas::pack(const std::string& name, const Value& figures) const {
             regions +=
                 fmt::format("{} {} {} {} {}\n", placed.x, placed.y, placed.width, placed.height, *placed.name);
         return archive(
-            {{name + ".png", sheet.png()}, {name + ".atlas", regions}, {name + ".json", toJson(figures)}});
+            {{name + ".ctex", sheet.file()}, {name + ".atlas", regions}, {name + ".json", toJson(figures)}});
     }
-    std::string xml = fmt::format("<TextureAtlas imagePath=\"{}.png\">\n", name);
+    std::string xml = fmt::format("<TextureAtlas imagePath=\"{}.ctex\">\n", name);
     for (const auto& placed : sheet.all()) {
         xml += fmt::format("  <SubTexture name=\"{}\" x=\"{}\" y=\"{}\" width=\"{}\" height=\"{}\"", *placed.name,
                            placed.x, placed.y, placed.width, placed.height);
@@ -66,7 +65,7 @@ std::string Atlas::pack(const std::string& name, const Value& figures) const {
                                -placed.top, placed.picture->width(), placed.picture->height());
         xml += "/>\n";
     }
-    std::vector<std::pair<std::string, std::string>> files{{name + ".png", sheet.png()},
+    std::vector<std::pair<std::string, std::string>> files{{name + ".ctex", sheet.file()},
                                                            {name + ".xml", xml + "</TextureAtlas>\n"}};
     if (!figures.isNone()) files.emplace_back(name + "_ske.json", toJson(figures));
     return archive(files);
@@ -101,7 +100,7 @@ std::string Glyphs::pack() const {
     std::string xml = fmt::format("<font>\n <info face=\"{0}\" size=\"{1}\" bold=\"0\" italic=\"0\" "
                                   "smooth=\"1\"/>\n <common lineHeight=\"{2}\" "
                                   "base=\"{3}\" scaleW=\"{4}\" scaleH=\"{5}\" pages=\"1\"/>\n <pages><page "
-                                  "id=\"0\" file=\"{0}.png\"/></pages>\n "
+                                  "id=\"0\" file=\"{0}.ctex\"/></pages>\n "
                                   "<chars count=\"{6}\">\n",
                                   name, int(lettering.size), height, int(lettering.size), sheet.width(),
                                   sheet.height(), sheet.all().size());
@@ -113,7 +112,7 @@ std::string Glyphs::pack() const {
             int(letter[0]), placed.x, placed.y, placed.width, placed.height,
             placed.left - reach - int(lettering.outlineWidth), placed.top, advances[letters.find(letter)]);
     }
-    return archive({{name + ".png", sheet.png()}, {name + ".fnt", xml + " </chars>\n</font>\n"}});
+    return archive({{name + ".ctex", sheet.file()}, {name + ".fnt", xml + " </chars>\n</font>\n"}});
 }
 
 void Pack::write(const std::string& path, const std::string& bytes) {

@@ -21,7 +21,7 @@ class Atlas {
 public:
     void add(std::string name, Picture picture);
     bool has(const std::string& name) const { return _pictures.contains(name); }
-    /// One PNG and its list of regions, as the game loads them.
+    /// One picture and its list of regions, as the game loads them.
     /// Skeletal figures made of its pictures go into the same archive: several, or a single one with its
     /// "bones".
     std::string pack(const std::string& name, const Value& figures = {}) const;

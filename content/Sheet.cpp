@@ -1,5 +1,7 @@
 #include "content/Sheet.h"
 
+#include "content/Blocks.h"
+
 #include <algorithm>
 #include <cmath>
 #include <cstring>
@@ -13,11 +15,13 @@ namespace dunmire::content {
 namespace {
 
 constexpr int GAP = 2, LARGEST = 4096; ///< what phones take as one texture
+/// Blocks of four by four pixels are packed together, so no two pictures share one.
+constexpr int cell(int size) { return (size + GAP + 3) & ~3; }
 
 /// The upper edge of what lies on a sheet that is filled from above, as steps from left to right.
 class Edge {
 public:
-    explicit Edge(int width) : _width(width), _steps{{GAP, GAP}} {}
+    explicit Edge(int width) : _width(width), _steps{{0, 0}} {}
 
     /// The place where the lower end of something comes out highest.
     std::pair<int, int> take(int width, int height) {
@@ -85,8 +89,9 @@ void trim(Sheet::Placed& placed) {
         top = std::min(top, y);
         bottom = y + 1;
     }
-    placed.left = std::clamp(left - 1, 0, width - 1);
-    placed.top = std::clamp(top - 1, 0, height - 1);
+    // counted in blocks, so that what two pictures have in common is packed alike
+    placed.left = std::clamp(left - 1, 0, width - 1) & ~3;
+    placed.top = std::clamp(top - 1, 0, height - 1) & ~3;
     placed.width = std::max(std::min(right + 1, width) - placed.left, 1);
     placed.height = std::max(std::min(bottom + 1, height) - placed.top, 1);
 }
@@ -113,16 +118,16 @@ Sheet::Sheet(std::vector<Placed> all, bool trimmed) : _all(std::move(all)) {
             twins[&*placed] = &*twin;
             continue;
         }
-        area += double(placed->width + GAP) * (placed->height + GAP);
-        widest = std::max(widest, placed->width + 2 * GAP);
+        area += double(cell(placed->width)) * cell(placed->height);
+        widest = std::max(widest, cell(placed->width));
     }
     for (double share = 0.9; share < 1.6; share += 0.05) {
-        const int width = std::clamp(int(std::sqrt(area) * share), widest, std::max(widest, LARGEST));
+        const int width = std::clamp(int(std::sqrt(area) * share) & ~3, widest, std::max(widest, LARGEST));
         Edge edge(width);
         std::vector<Placed> tried = _all;
         for (Placed& placed : tried) {
             if (!placed.again)
-                std::tie(placed.x, placed.y) = edge.take(placed.width + GAP, placed.height + GAP);
+                std::tie(placed.x, placed.y) = edge.take(cell(placed.width), cell(placed.height));
         }
         const int height = edge.height();
         if (height > LARGEST || (_width && double(width) * height >= double(_width) * _height)) continue;
@@ -139,7 +144,7 @@ Sheet::Sheet(std::vector<Placed> all, bool trimmed) : _all(std::move(all)) {
     }
 }
 
-std::string Sheet::png() const {
+std::string Sheet::file() const {
     Picture sheet(_width, _height);
     uint32_t* pixels = sheet.pixels();
     for (const Placed& placed : _all) {
@@ -147,8 +152,7 @@ std::string Sheet::png() const {
             std::copy_n(rowOf(placed, row), placed.width,
                         pixels + size_t(placed.y + row) * size_t(_width) + placed.x);
     }
-    sheet.painted();
-    return sheet.png();
+    return packed(pixels, _width, _height);
 }
 
 }

@@ -23,7 +23,7 @@ public:
     const std::vector<Placed>& all() const { return _all; }
     int width() const { return _width; }
     int height() const { return _height; }
-    std::string png() const;
+    std::string file() const; ///< ctex
 
 private:
     std::vector<Placed> _all;

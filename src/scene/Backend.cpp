@@ -236,6 +236,7 @@ const Painter::Backend::Program& Painter::Backend::program(int samplers) {
 void Painter::Backend::upload(Texture::Storage& storage, size_t most) {
     if (storage.disposed || storage.sent == storage.height) return;
     const auto width = GLsizei(storage.width);
+    const GLenum format = storage.format();
     glActiveTexture(GL_TEXTURE0);
     if (storage.texture) {
         glBindTexture(GL_TEXTURE_2D, storage.texture);
@@ -244,15 +245,15 @@ void Painter::Backend::upload(Texture::Storage& storage, size_t most) {
         glBindTexture(GL_TEXTURE_2D, storage.texture);
         const auto longer = unsigned(std::max(storage.width, storage.height));
         glTexStorage2D(GL_TEXTURE_2D, storage.mipmaps ? std::bit_width(longer) : 1,
-                       storage.format ? storage.format : GL_RGBA8, width, storage.height);
+                       format ? format : GL_RGBA8, width, storage.height);
         storage.next = _first;
         storage.previous = nullptr;
         if (_first) _first->previous = &storage;
         _first = &storage;
     }
     // compressed textures consist of blocks of four rows
-    const int step = storage.format ? 4 : 1, above = storage.sent;
-    const auto bytes = [&] { return storage.format ? storage.compressed.size() : storage.pixels.size(); };
+    const int step = format ? 4 : 1, above = storage.sent;
+    const auto bytes = [&] { return format ? storage.compressed.size() : storage.pixels.size(); };
     if (bytes() == 0) {
         storage.blank = true;
         storage.sent = storage.height;
@@ -268,8 +269,8 @@ void Painter::Backend::upload(Texture::Storage& storage, size_t most) {
     storage.sent = std::min(storage.height, above + int(steps) * step);
     const GLsizei rows = storage.sent - above;
     const size_t from = size_t(above / step) * stepBytes;
-    if (storage.format)
-        glCompressedTexSubImage2D(GL_TEXTURE_2D, 0, 0, above, width, rows, storage.format,
+    if (format)
+        glCompressedTexSubImage2D(GL_TEXTURE_2D, 0, 0, above, width, rows, format,
                                   GLsizei(size_t((rows + 3) / 4) * stepBytes), &storage.compressed[from]);
     else
         glTexSubImage2D(GL_TEXTURE_2D, 0, 0, above, width, rows, GL_RGBA, GL_UNSIGNED_BYTE, &storage.pixels[from]);

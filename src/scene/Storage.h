@@ -1,4 +1,5 @@
 #pragma once
+#include "scene/Blocks.h"
 #include "scene/Texture.h"
 
 #include <atomic>
@@ -11,7 +12,13 @@ namespace dunmire {
 class Texture::Storage : public Object {
 public:
     static constexpr int LARGEST = 8192;
-    static constexpr unsigned RGBA_BLOCKS = 0x9278; ///< OpenGL's name of ETC2 with alpha: see `format`
+    /// Whether the GPU draws ETC2 textures. Phones do. Desktop drivers decompress them on the main thread, so there
+    /// they are decompressed by the thread that reads the file.
+#if defined(__ANDROID__) || defined(__ENVIRONMENT_IPHONE_OS_VERSION_MIN_REQUIRED__)
+    static inline bool drawsBlocks = true;
+#else
+    static inline bool drawsBlocks = false;
+#endif
 
     Storage(int width, int height) : width(width), height(height) {}
     ~Storage() override { free(); }
@@ -22,9 +29,9 @@ public:
         std::string().swap(compressed);
         countCopy();
     }
-    /// Bytes on the GPU if it supports the compressed format.
+    /// Bytes on a phone's GPU.
     size_t bytesOnGpu() const {
-        if (format) return size_t((width + 3) / 4) * size_t((height + 3) / 4) * (format == RGBA_BLOCKS ? 16 : 8);
+        if (packed) return blocks::bytesOf(packed, width, height);
         const size_t bytes = size_t(width) * size_t(height) * 4;
         return mipmaps ? bytes * 4 / 3 : bytes;
     }
@@ -40,8 +47,9 @@ public:
     bool mipmaps = false;
     bool kept = false;           ///< the pixels stay in main memory, so that another window can show them
     std::vector<uint8_t> pixels; ///< RGBA, multiplied by alpha; freed after the upload
-    std::string compressed;      ///< ETC2 data, used instead of `pixels`
-    unsigned format = 0;         ///< OpenGL's name of the compressed format; 0 for RGBA
+    std::string compressed;      ///< ETC2 data, used instead of `pixels` if the GPU draws them
+    unsigned packed = 0;         ///< OpenGL's name of the file's compressed format; 0 if it has none
+    unsigned format() const { return drawsBlocks ? packed : 0; } ///< the same for the GPU's copy
     /// Loads the pixels or draws the picture. Called when the texture is to be shown and the GPU doesn't have
     /// it.
     std::function<void()> refill;

@@ -70,7 +70,7 @@ void Texture::write(int x, int y, const Bitmap& part) {
     }
 }
 
-Result<Ref<Texture>> Texture::createCompressed(std::string file) {
+Result<Ref<Texture>> Texture::createCompressed(std::string_view file) {
     // the header of a KTX file: an identifier and thirteen numbers
     static constexpr unsigned char IDENTIFIER[12] = {0xAB, 'K',  'T',  'X',  ' ',  '1',
                                                      '1',  0xBB, '\r', '\n', 0x1A, '\n'};
@@ -95,16 +95,16 @@ Result<Ref<Texture>> Texture::createCompressed(std::string file) {
         return Error{"not a KTX file"};
     std::memcpy(header.data(), file.data() + sizeof(IDENTIFIER), sizeof(header));
     if (header[order] != 0x04030201) return Error{"the KTX file is in a foreign byte order"};
-    constexpr uint32_t rgb = 0x9274, rgbWithHoles = 0x9276, rgba = Storage::RGBA_BLOCKS;
-    uint32_t internal = header[internalFormat];
-    if (header[type] != 0 || (internal != rgb && internal != rgbWithHoles && internal != rgba))
+    const uint32_t internal = header[internalFormat];
+    if (header[type] != 0 ||
+        (internal != blocks::RGB && internal != blocks::RGB_WITH_HOLES && internal != blocks::RGBA))
         return Error{"the KTX file holds no ETC2 picture"};
     if (header[width] == 0 || header[height] == 0 || header[width] > uint32_t(Storage::LARGEST) ||
         header[height] > uint32_t(Storage::LARGEST) || header[depth] > 1 || header[elements] > 1 ||
         header[faces] != 1)
         return Error{"the KTX file holds no flat picture of a size that can be shown"};
 
-    size_t bytes = size_t((header[width] + 3) / 4) * ((header[height] + 3) / 4) * (internal == rgba ? 16 : 8);
+    const size_t bytes = blocks::bytesOf(internal, int(header[width]), int(header[height]));
     size_t start = sizeof(IDENTIFIER) + sizeof(header) + size_t(header[keys]);
     uint32_t stated = 0;
     if (start + sizeof(stated) > file.size()) return Error{"the KTX file is cut off"};
@@ -113,8 +113,11 @@ Result<Ref<Texture>> Texture::createCompressed(std::string file) {
     if (stated != bytes || bytes > file.size() - start) return Error{"the KTX file is cut off"};
 
     auto storage = make<Storage>(int(header[width]), int(header[height]));
-    storage->compressed = file.substr(start, bytes);
-    storage->format = internal;
+    storage->packed = internal;
+    if (Storage::drawsBlocks)
+        storage->compressed = file.substr(start, bytes);
+    else
+        storage->pixels = blocks::unpack(internal, storage->width, storage->height, file.substr(start, bytes));
     storage->countCopy();
     return Ref<Texture>::adopt(new Texture(storage));
 }
@@ -124,7 +127,7 @@ void Texture::setSource(std::function<Result<Ref<Texture>>()> source) {
         const auto made = source();
         if (!made) return;
         Storage& other = *(*made)->_storage;
-        if (other.width != storage->width || other.height != storage->height || other.format != storage->format)
+        if (other.width != storage->width || other.height != storage->height || other.packed != storage->packed)
             return;
         storage->pixels = std::move(other.pixels);
         storage->compressed = std::move(other.compressed);

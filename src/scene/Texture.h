@@ -30,8 +30,8 @@ class Texture : public Object {
 public:
     /// The bitmap is uploaded when the texture is first drawn, so no window is needed here.
     static Ref<Texture> create(Bitmap bitmap, bool mipmaps = false);
-    /// Reads ETC2 data in a KTX container, with colours multiplied by alpha.
-    static Result<Ref<Texture>> createCompressed(std::string file);
+    /// Reads ETC2 data in a KTX container, with colours multiplied by alpha. Thread-safe.
+    static Result<Ref<Texture>> createCompressed(std::string_view file);
     /// Sets a function that loads the same picture again. Called when the GPU has lost the texture.
     void setSource(std::function<Result<Ref<Texture>>()> source);
     /// One white pixel, shared by all callers.

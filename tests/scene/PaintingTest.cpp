@@ -4,6 +4,7 @@
 #include "scene/PixelMask.h"
 #include "scene/RenderTexture.h"
 #include "scene/Sprite3D.h"
+#include "scene/Storage.h"
 #include "tests/scene/Drawn.h"
 #include "tests/support/ktx.h"
 
@@ -241,6 +242,31 @@ TEST_F(Painting, CompressedPictures) {
     stage().add<Image>(*texture).setScale(10);
     draw();
     expectNear(20, 20, 0xFF0202);
+}
+
+TEST_F(Painting, CompressedPicturesAreUnpackedAsTheGpuDoesIt) {
+    // any bytes are a picture, in all ways that blocks can be written
+    Random random(7);
+    std::string noise(size_t(WIDTH * HEIGHT), '\0');
+    for (char& byte : noise) byte = char(random.index(256));
+    struct Restored {
+        ~Restored() { Texture::Storage::drawsBlocks = false; }
+    } restored;
+    for (unsigned format : {blocks::RGB, blocks::RGB_WITH_HOLES, blocks::RGBA}) {
+        Bitmap drawn[2];
+        for (bool onGpu : {false, true}) {
+            Texture::Storage::drawsBlocks = onGpu;
+            const auto bytes = uint32_t(blocks::bytesOf(format, WIDTH, HEIGHT));
+            auto texture = Texture::createCompressed(ktx(format, WIDTH, HEIGHT, bytes, noise));
+            ASSERT_TRUE(texture) << texture.error();
+            Image& image = stage().add<Image>(*texture);
+            draw();
+            drawn[onGpu] = picture;
+            image.removeFromParent();
+        }
+        EXPECT_NE(at(1, 1), at(5, 5)) << "nothing was drawn";
+        EXPECT_EQ(drawn[0].pixels, drawn[1].pixels) << format;
+    }
 }
 
 TEST_F(Painting, DrawsIntoTexturesAndBitmaps) {

@@ -1,4 +1,5 @@
-#include "scene/Texture.h"
+#include "content/Blocks.h"
+#include "scene/Storage.h"
 #include "tests/support/ktx.h"
 
 namespace dunmire {
@@ -39,6 +40,38 @@ TEST(Pictures, AreUnchangedAfterWritingAndReading) {
         ASSERT_EQ(again->pixels[i + 3], 255);
     }
     EXPECT_FALSE(encodePng({}));
+}
+
+TEST(Pictures, ThePacksBlocksLookLikeWhatWasPainted) {
+    constexpr int SIZE = 62; // the last blocks reach over the edge
+    constexpr uint32_t GOLD = 0xFFFFD25A, NIGHT = 0xFF150726;
+    const struct {
+        const char* name;
+        std::function<uint32_t(int x, int y)> paint;
+        int off; ///< levels of 255
+    } cases[] = {
+        {"nothing", [](int, int) { return 0u; }, 0},
+        {"one colour", [](int, int) { return NIGHT; }, 2},
+        {"a slope", [](int x, int y) { return 0xFF000000 | uint32_t(x * 4) << 16 | uint32_t(y * 4); }, 3},
+        {"a rim", [](int x, int y) { return x + y < SIZE ? GOLD : NIGHT; }, 12},
+        {"rows", [](int, int y) { return y % 4 < 2 ? GOLD : NIGHT; }, 12},
+        {"a soft edge", [](int x, int) { return uint32_t(x * 4) * 0x01010101; }, 5},
+    };
+    for (const auto& [name, paint, off] : cases) {
+        std::vector<uint32_t> pixels;
+        for (int y = 0; y < SIZE; ++y)
+            for (int x = 0; x < SIZE; ++x) pixels.push_back(paint(x, y));
+        auto texture = Texture::createCompressed(content::packed(pixels.data(), SIZE, SIZE));
+        ASSERT_TRUE(texture) << texture.error();
+        const auto& unpacked = (*texture)->storage().pixels;
+        ASSERT_EQ(unpacked.size(), pixels.size() * 4);
+        int worst = 0;
+        for (size_t i = 0; i < unpacked.size(); ++i) {
+            constexpr int SHIFTS[] = {16, 8, 0, 24};
+            worst = std::max(worst, std::abs(int(pixels[i / 4] >> SHIFTS[i % 4] & 255) - int(unpacked[i])));
+        }
+        EXPECT_LE(worst, off) << name;
+    }
 }
 
 TEST(Pictures, DamagedFilesAreErrors) {

@@ -31,16 +31,8 @@ std::optional<RegionName> split(const std::string& name) {
 }
 
 Ref<Texture> TextureCache::create(const Value& resource) const {
-    if (auto* picture = resource.handle<Picture>()) return picture->texture(mipmaps);
-    if (auto* compressed = resource.handle<ByteArray>()) {
-        auto make = [file = Ref(compressed)] { return Texture::createCompressed(file->bytes); };
-        auto texture = make();
-        if (!texture) return {};
-        (*texture)->setSource(make);
-        return *texture;
-    }
-    if (!resource.isObject()) return {};
-    return create(resource[resource.has("ctex") ? "ctex" : "bitmapData"]);
+    auto* picture = Picture::of(resource);
+    return picture ? picture->texture(mipmaps) : Ref<Texture>();
 }
 
 Ref<Texture> TextureCache::texture(const std::string& name) {
@@ -147,8 +139,7 @@ void TextureCache::retire(const std::string& fontName) {
     const bool isFont = known != _sources.end() && known->second.font;
     disposeAtlas(fontName);
     if (!isFont) return;
-    if (auto* picture = ORVO::resourceManager().getData(fontName)["bitmapData"].handle<Picture>())
-        picture->prepare();
+    if (auto* picture = Picture::of(ORVO::resourceManager().getData(fontName))) picture->prepare();
 }
 
 void TextureCache::disposeAll() {

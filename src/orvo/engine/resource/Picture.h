@@ -1,6 +1,7 @@
 #pragma once
 #include "scene/Texture.h"
 
+#include <functional>
 #include <memory>
 #include <string>
 
@@ -10,14 +11,19 @@ namespace dunmire {
 /// visible picture isn't in main memory, too.
 class Picture : public Object {
 public:
-    /// Decodes a picture file. Thread-safe.
+    using File = std::shared_ptr<const std::string>;
+    /// Decodes a PNG, JPEG or BMP file, or ETC2 in a KTX container. Thread-safe.
     static Result<Ref<Picture>> decode(std::string file);
+    /// The same without keeping the file: `again` returns it when the picture must be decoded again, on any thread.
+    static Result<Ref<Picture>> decode(const std::string& file, std::function<File()> again);
     /// A picture that the program has drawn.
     explicit Picture(Bitmap bitmap);
 
     /// Creates a new texture with each call; the first one is already decoded. Null if the resource is
     /// unloaded.
     Ref<Texture> texture(bool mipmaps = false);
+    /// The picture that a resource is or contains; null if there is none.
+    static Picture* of(const Value& resource);
     /// Call this for every stored resource: if it contains a picture, the upload to the GPU begins while other
     /// files are still loading.
     static void expect(const Value& resource);
@@ -29,13 +35,13 @@ public:
 
 private:
     Picture() = default;
-    std::shared_ptr<const std::string> _file; ///< shared with the decoding thread
+    std::function<File()> _file; ///< called on the decoding thread, too
     Bitmap _drawn;
     Ref<Texture> _ready;
     int _width = 0, _height = 0;
 };
 
-/// A file that is stored unchanged: a compressed texture.
+/// A file that is stored unchanged.
 class ByteArray : public Object {
 public:
     explicit ByteArray(std::string bytes) : bytes(std::move(bytes)) {}

@@ -17,11 +17,8 @@ class AddressPictures::Download : public Object {
 public:
     explicit Download(const std::string& url) {
         _job = Runtime::current().engine.platform().http->send(
-            {.url = url, .maximum = LARGEST}, [this, url](HttpAnswer& answer) {
-                if (!answer) return finish({});
-                if (url.find(".ctex") == url.npos) return decode(std::move(answer.body));
-                auto texture = Texture::createCompressed(std::move(answer.body));
-                finish(texture ? *texture : Ref<Texture>());
+            {.url = url, .maximum = LARGEST}, [this](HttpAnswer& answer) {
+                answer ? decode(std::move(answer.body)) : finish({});
             });
     }
 

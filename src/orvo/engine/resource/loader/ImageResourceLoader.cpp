@@ -7,17 +7,7 @@ namespace dunmire {
 
 void ImageResourceLoader::source_load_onComplete(const Bytes& data) {
     if (resourceManager->hasData(name)) return onLoaded();
-    if (requestedUrl().find(".ctex") != std::string::npos) {
-        // stored unchanged, but checked, so that a damaged file doesn't stay in the cache
-        return beside([data] { return Texture::createCompressed(*data).error(); },
-                      [this, data](const std::string& error) {
-                          if (!error.empty()) return failDamaged();
-                          if (!resourceManager->hasData(name))
-                              resourceManager->setData(name, make<ByteArray>(*data));
-                          onLoaded();
-                      });
-    }
-    beside([data] { return Picture::decode(*data); },
+    beside([data] { return Picture::decode(*data, [data] { return data; }); },
            [this](Result<Ref<Picture>> picture) {
                if (!picture) return failDamaged();
                Picture::expect(*picture);

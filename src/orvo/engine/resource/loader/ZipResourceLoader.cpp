@@ -54,8 +54,16 @@ std::string atlasAsXml(const Value& atlas, const std::string& resource) {
     return xml + "</TextureAtlas>";
 }
 
+/// Reads a file of the archive again. Only the archive stays in memory, because ETC2 data are several times longer.
+Picture::File fileIn(const Bytes& archive, const std::string& name) {
+    auto files = readZip(*archive);
+    if (!files) return {};
+    const auto file = std::ranges::find(*files, name, &ZipEntry::name);
+    return file == files->end() ? nullptr : std::make_shared<const std::string>(std::move(file->bytes));
+}
+
 /// The member of the stored object that a file provides, with its value; an empty key if the file is ignored.
-Result<Value::Entry> recordMember(ZipEntry& file, const std::string& resource) {
+Result<Value::Entry> recordMember(ZipEntry& file, const std::string& resource, const Bytes& archive) {
     const std::string type = getFilenameExtension(file.name);
     const bool skeleton = file.name.find("ske") != std::string::npos;
     if (type == "png" || type == "bmp" || type == "jpg") {
@@ -64,9 +72,10 @@ Result<Value::Entry> recordMember(ZipEntry& file, const std::string& resource) {
         return Value::Entry{"bitmapData", *picture};
     }
     if (type == "ctex") {
-        auto texture = Texture::createCompressed(file.bytes);
-        if (!texture) return Error{texture.error()};
-        return Value::Entry{"ctex", make<ByteArray>(std::move(file.bytes))};
+        auto picture =
+            Picture::decode(file.bytes, [archive, name = file.name] { return fileIn(archive, name); });
+        if (!picture) return Error{picture.error()};
+        return Value::Entry{"ctex", *picture};
     }
     if (type == "atlas") return Value::Entry{"atlas", decodeText(file.bytes)};
     if (type == "xml" || type == "pex" || type == "fnt") {
@@ -86,7 +95,7 @@ Result<Value::Entry> recordMember(ZipEntry& file, const std::string& resource) {
     return Value::Entry{};
 }
 
-Result<Value> archiveRecord(std::vector<ZipEntry> files, const std::string& resource) {
+Result<Value> archiveRecord(std::vector<ZipEntry> files, const std::string& resource, const Bytes& archive) {
     Value record = Value::object();
     bool pictured = false;
     for (ZipEntry& file : files) {
@@ -94,14 +103,14 @@ Result<Value> archiveRecord(std::vector<ZipEntry> files, const std::string& reso
         const bool picture = type == "png" || type == "bmp" || type == "jpg" || type == "ctex";
         // if several files provide the same member, the first one counts
         if (picture && std::exchange(pictured, true)) continue;
-        auto member = recordMember(file, resource);
+        auto member = recordMember(file, resource, archive);
         if (!member) return Error{file.name + ": " + member.error()};
         if (!member->key.empty() && !record.has(member->key)) record.set(member->key, member->value);
     }
     return record;
 }
 
-Result<Value> filesByName(std::vector<ZipEntry> files, const std::string&) {
+Result<Value> filesByName(std::vector<ZipEntry> files, const std::string&, const Bytes&) {
     Value byName = Value::object();
     for (ZipEntry& file : files) {
         if (!byName.has(file.name)) byName.set(file.name, make<ByteArray>(std::move(file.bytes)));
@@ -153,7 +162,7 @@ void ZipResourceLoader::source_load_onComplete(const Bytes& data) {
     beside(
         [data, process = processZip(), resource = name]() -> Result<Value> {
             auto files = readZip(*data);
-            return files ? process(*std::move(files), resource) : Error{files.error()};
+            return files ? process(*std::move(files), resource, data) : Error{files.error()};
         },
         [this](Result<Value> value) {
             if (!value) {
@@ -169,9 +178,7 @@ void ZipResourceLoader::source_load_onComplete(const Bytes& data) {
 void ZipResourceLoader::unload() { resourceManager->setData(name, {}); }
 
 void TextureAtlasResourceLoader::unload() {
-    const Value& record = resourceManager->getData(name);
-    if (auto* picture = record["bitmapData"].handle<Picture>()) picture->unload();
-    if (auto* compressed = record["ctex"].handle<ByteArray>()) compressed->bytes.clear();
+    if (auto* picture = Picture::of(resourceManager->getData(name))) picture->unload();
     ZipResourceLoader::unload();
 }
 

@@ -22,7 +22,8 @@ public:
 
 protected:
     /// The function that converts the files to the stored value; it runs on another thread.
-    using Processor = Result<Value> (*)(std::vector<ZipEntry> entries, const std::string& name);
+    using Processor = Result<Value> (*)(std::vector<ZipEntry> entries, const std::string& name,
+                                        const Bytes& archive);
     virtual Processor processZip() const;
     void source_load_onComplete(const Bytes& data) override;
 };
