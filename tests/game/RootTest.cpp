@@ -118,7 +118,7 @@ TEST_F(WholeGame, StartsAnewTenTimes) {
     ASSERT_TRUE(client.opened("login"));
     Qel::contextManager().getContext<LoginContext>("login")->enterGuest();
     LogSink log = setLogSink([](std::string_view, std::string_view) {}); // which keeps what it is told
-    size_t before = 0;
+    [[maybe_unused]] size_t before = 0; // only the sanitizer can tell
     for (int start = 0; start < 10; ++start) {
         ASSERT_TRUE(client.opened("lobby")) << start;
         Qel::gameManager().loadSlot(105);
