@@ -1,6 +1,7 @@
 #include "content/Pack.h"
 
 #include "base/Json.h"
+#include "content/Figures.h"
 #include "content/Sheet.h"
 
 #include <fmt/format.h>
@@ -138,7 +139,7 @@ static size_t toolsOf(const std::filesystem::path& sources, bool ofSounds) {
             name != "Calls" && SOUNDS.contains(name) == ofSounds)
             files.insert(file.path());
     }
-    std::string all;
+    std::string all = ofSounds ? "" : figures::version();
     for (const auto& file : files) all += contentOf(file);
     return std::hash<std::string>()(all);
 }

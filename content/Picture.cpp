@@ -1,5 +1,7 @@
 #include "content/Picture.h"
 
+#include "content/Figures.h"
+
 #include <cairo.h>
 #include <pango/pangocairo.h>
 
@@ -180,6 +182,12 @@ void Picture::gloss(const Box& box, double radius, double alpha) {
 }
 
 void Picture::emoji(std::string_view emoji, const Box& box) {
+    if (const std::optional<Picture> figure = figures::find(emoji)) {
+        const double scale = std::min(box.width / figure->_width, box.height / figure->_height);
+        const double width = figure->_width * scale, height = figure->_height * scale;
+        return picture(*figure,
+                       {box.x + (box.width - width) / 2, box.y + (box.height - height) / 2, width, height});
+    }
     Layout layout(_cairo, emoji, "Noto Color Emoji", 100, false);
     PangoRectangle ink = layout.ink();
     if (ink.width <= 0 || ink.height <= 0) return;

@@ -4,6 +4,7 @@
 // for the bundle that carries them.
 #include "base/Json.h"
 #include "content/Check.h"
+#include "content/Figures.h"
 #include "content/Machine.h"
 #include "content/Things.h"
 #include "content/art.h"
@@ -286,6 +287,8 @@ int main(int count, char** arguments) {
             dunmire::content::checkScreens(arguments[1], arguments[2]);
             return 0;
         }
+        // ./play has fetched them, or they are not there
+        dunmire::content::figures::open(arguments[1] + std::string("/../build/figures"));
         dunmire::content::Pack pack(arguments[2], arguments[1]);
         dunmire::content::build(arguments[1], pack);
     } catch (const std::exception& error) {

@@ -3,9 +3,9 @@
 say() { printf '\033[1m%s\033[0m\n' "$*"; }
 fail() { printf '%s\n' "$*" >&2; exit 1; }
 
+# install_packages NAME...
 install_packages() {
-    local wanted missing
-    wanted=$(sed '/^#/d' tools/packages)
+    local wanted=$* missing
     # shellcheck disable=SC2086
     missing=$(comm -23 <(printf '%s\n' $wanted | sort -u) \
         <(dpkg-query -W -f='${db:Status-Status} ${Package}\n' 2>/dev/null | sed -n 's/^installed //p' | sort -u))
@@ -34,4 +34,4 @@ build() {
 }
 
 mkdir -p build
-install_packages
+install_packages $(sed '/^#/d' tools/packages)
