@@ -273,6 +273,11 @@ void Check::layout(const std::string& place, const Value& setting) {
         const std::string& text = value.text();
         if (key == "_extends" || key == "uiSetting" || (key == "_child" && value.isText())) {
             row(place, text);
+            // the game takes the keys of the named row, but not of another that this one extends
+            const size_t colons = text.find("::");
+            if (key == "_extends" && colons != text.npos && path(text.substr(0, colons)).ends_with(".json") &&
+                json(path(text.substr(0, colons)))[text.substr(colons + 2)].has("_extends"))
+                fault(place, "extends " + text + ", which extends another row");
         } else if (key == "_child") {
             for (const Value& child : value.items()) {
                 if (child.isText()) row(place, child.text());

@@ -6,6 +6,7 @@
 //   2 paylines, meters, the control bar     5 windows
 #include "base/Json.h"
 #include "content/Machine.h"
+#include "content/Materials.h"
 #include "content/Scenes.h"
 #include "definition/MachineNames.h"
 
@@ -282,8 +283,16 @@ Value Machine::layouts() const {
     const uint32_t glow = color("glow", 0xB07CFF);
     Value rows = Value::object(
         {{"slotGame", Value::object({{"_layer", 1}, {"_child", Value::list({"ui_slot::cabinet"})}})},
-         // the light of the place falls on it
-         {"cabinet", Value::object({{"_extends", "ui_slot_common::cabinet"},
+         // the light of the place falls on it; a whole row, because rooms and boards extend it
+         {"cabinet", Value::object({{"_class", "scene.display.Image"},
+                                    {"_texture", "cabinet::frame"},
+                                    {"x", 185},
+                                    {"y", 106},
+                                    {"pivotX", CABINET_MARGIN},
+                                    {"pivotY", CABINET_MARGIN},
+                                    {"scaleX", 0.5},
+                                    {"scaleY", 0.5},
+                                    {"touchable", false},
                                     {"color", mixed(0xFFFFFF, color("trim", glow), 0.3)}})},
          {"jackpot",
           Value::object(
