@@ -19,6 +19,23 @@ namespace {
 constexpr int COLUMNS = 5, ROWS = 3;
 constexpr int QUALITY = 80; ///< of backgrounds, which have many soft shades
 
+/// Dark figures get a bright edge: the reels are dark, too.
+void standOut(Picture& layer, std::string_view icon, const Box& place, uint32_t tint) {
+    Picture figure(layer.width(), layer.height());
+    figure.emoji(icon, place);
+    double light = 0, covered = 0;
+    const uint32_t* pixels = figure.pixels();
+    for (int i = 0; i < figure.width() * figure.height(); ++i) {
+        light += 0.3 * (pixels[i] >> 16 & 255) + 0.55 * (pixels[i] >> 8 & 255) + 0.15 * (pixels[i] & 255);
+        covered += pixels[i] >> 24;
+    }
+    if (light < covered * 0.36) {
+        const Picture edge = figure.silhouette({lighter(tint, 0.65)}).blurred(layer.width() * 0.012);
+        for (int i = 0; i < 3; ++i) layer.picture(edge, layer.all());
+    }
+    layer.picture(figure, layer.all());
+}
+
 /// What a symbol can be besides an ordinary one, with its code in the pay table.
 int typeCode(const std::string& role) {
     static const std::pair<const char*, int> CODES[] = {
@@ -210,7 +227,7 @@ Picture Machine::symbol(size_t index, int size) const {
     if (isBest(index)) {
         picture.light(s / 2, s / 2, s * 0.5, {lighter(top, 0.35), 0.8});
         picture.withShadow(s * 0.03, s * 0.025, 0.75,
-                           [&](Picture& layer) { layer.emoji(icon, layer.all().inset(s * 0.02)); });
+                           [&](Picture& layer) { standOut(layer, icon, layer.all().inset(s * 0.02), top); });
         return picture;
     }
     const bool special = isSpecial(index);
@@ -226,7 +243,7 @@ Picture Machine::symbol(size_t index, int size) const {
     Box place = tile.inset(s * (special ? 0.14 : 0.1));
     if (special) place.height -= s * 0.13;
     picture.withShadow(s * 0.025, s * 0.02, 0.65, [&](Picture& layer) {
-        if (icon.size() > 1) return layer.emoji(icon, place);
+        if (icon.size() > 1) return standOut(layer, icon, place, base);
         // the seven of old machines
         layer.text(icon, place,
                    {.size = s * 0.95,

@@ -1186,6 +1186,7 @@ Picture paintScene(const Scene& scene, int width, int height) {
     air.seed = scene.seed;
     Site site(width, height, air, scene);
     kind->paint(site);
+    site.grade();
     Picture& picture = site.picture();
     // the dark that the buttons stand on
     const double w = width, h = height;

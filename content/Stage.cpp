@@ -113,13 +113,35 @@ void Stage::set(int x, int y, Rgb color) {
 
 void Stage::finished() { cairo_surface_mark_dirty(cairo_get_target(_picture.cairo())); }
 
+void Stage::grade() {
+    const Rgb cool{0.8f, 0.9f, 1.35f, 0}, warm{1.1f, 1.02f, 0.86f, 0}, white{1, 1, 1, 0};
+    for (int y = 0; y < _picture.height(); ++y) {
+        const double up = std::clamp((_horizon - y) / _horizon, 0.0, 1.0);
+        for (int x = 0; x < _picture.width(); ++x) {
+            uint32_t& pixel = _pixels[y * _picture.width() + x];
+            Rgb color = Rgb{float(pixel >> 16 & 255), float(pixel >> 8 & 255), float(pixel & 255), 0} / 255.f;
+            const float light = 0.3f * color[0] + 0.55f * color[1] + 0.15f * color[2];
+            const float dark = (1 - light) * (1 - light);
+            color *= blend(white, cool, std::min(1.0, dark * (0.75 + 0.6 * up)));
+            color *= blend(white, warm, light);
+            // more distance between light and dark, about a middle that is darker than grey
+            color += (color - 0.36f) * 0.16f;
+            uint32_t graded = 0xFF;
+            for (int i = 0; i < 3; ++i)
+                graded = graded << 8 | uint32_t(255 * std::clamp(color[i], 0.f, 1.f));
+            pixel = graded;
+        }
+    }
+    finished();
+}
+
 void Stage::stand(const Picture& flat, const Point3& foot, double height, double ownLight) {
     const double tall = size(height, foot.z), wide = tall * flat.width() / flat.height();
     Picture thing(std::max(1, int(wide)), std::max(1, int(tall)));
     thing.picture(flat, thing.all());
     const Rgb lit =
         blend(lightAt({foot.x, foot.y + height / 2, foot.z}, {0, 0, -1}), Rgb{1, 1, 1, 1}, ownLight);
-    const double clear = std::exp(-foot.z / sight);
+    const double clear = clearness(foot.z);
     uint32_t* pixels = thing.pixels();
     for (int i = 0; i < thing.width() * thing.height(); ++i) {
         const float alpha = float(pixels[i] >> 24) / 255;

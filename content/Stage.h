@@ -84,6 +84,9 @@ public:
         finished();
     }
 
+    /// Cool shadows under a deeper sky, warm lights: without it a place would be of one colour.
+    void grade();
+
     /// Things that stand upright in it: flat pictures, or what the function paints into a square. Far ones
     /// first.
     void stand(const Picture& flat, const Point3& foot, double height, double ownLight = 0);
@@ -102,6 +105,8 @@ public:
 private:
     Rgb skyAt(double x, double y) const; ///< by the direction
     Rgb lightAt(const Point3& at, const Point3& normal) const;
+    double clearness(double z) const { return std::exp(-std::max(0.0, z - NEAR) / sight); }
+    static constexpr double NEAR = 5; ///< up to there no haze is seen
     Rgb at(int x, int y) const { return rgb(_pixels[y * _picture.width() + x]); }
     void set(int x, int y, Rgb color);
     void finished();
@@ -192,7 +197,7 @@ void Stage::build(const Room& room, const Made& made) {
                 aboveSide[size_t(column)] = hit.side;
                 const Rgb lit = lightAt(hit.at, normal) * float(1 + std::clamp(relief, -0.65, 1.2));
                 color = matter.color * blend(lit, Rgb{1, 1, 1, 1}, matter.glow);
-                color = blend(haze, color, std::exp(-hit.at.z / sight));
+                color = blend(haze, color, clearness(hit.at.z));
                 break;
             }
             set(column, row, color);
