@@ -50,6 +50,7 @@ private:
     const char* chordsFor(const std::vector<const char*>& choice) const;
     double strain(const Melody& melody, int bar, int shift) const;
     bool isStrong(const Tone& tone) const;
+    int chordBelow(int barOfMotif, int usual) const;
     Melody placed(const Melody& melody, int bar, int wish) const;
     Melody head() const;
     Melody mirrored() const;
@@ -117,8 +118,12 @@ Composer::Composer(const Value& song, Dress dress)
         // a short phrase takes the second half of the chords, which leads home
         const char* chords = (phrase == contrast ? other : theme) + (8 - _bars);
         for (int i = 0; i < _bars; ++i) _chords.push_back(chords[i] - '1');
+        // a theme begins with the motif as it is written, so that its chords follow the notes
+        if (phrase == contrast) continue;
+        int* first = &_chords[_chords.size() - size_t(_bars)];
+        first[0] = 0;
+        first[1] = chordBelow(1, first[1]);
     }
-    _chords.front() = 0;
 }
 
 /// A digit is a note of the scale, 8 the key's note above and 0 the note below it; "-" holds it, "." rests.
@@ -179,6 +184,22 @@ double Composer::strain(const Melody& melody, int bar, int shift) const {
         if (degree < -2 || degree > 10) sum += 3;
     }
     return sum;
+}
+
+/// The chord of the scale's themes in which a bar of the motif rubs least.
+int Composer::chordBelow(int barOfMotif, int usual) const {
+    auto rub = [&](int root) {
+        double sum = root == usual ? 0 : 0.5;
+        for (const Tone& tone : _motif)
+            if (int(tone.at / _dance.eighths) == barOfMotif && isStrong(tone) && !isInChord(tone.degree, root))
+                sum += tone.length;
+        return sum;
+    };
+    int best = usual;
+    for (const char* chords : _scale.theme)
+        for (; *chords; ++chords)
+            if (rub(*chords - '1') < rub(best)) best = *chords - '1';
+    return best;
 }
 
 /// The same shape where the chords want it, as near to the wish as can be. A strong note that still rubs gives
@@ -267,8 +288,10 @@ Melody joined(std::initializer_list<Melody> parts) {
 Melody Composer::theme(int bar, Phrase phrase) const {
     const bool isPlain = phrase == Phrase::opening;
     const Melody again = isPlain ? _motif : ornamented(_motif);
-    if (_bars == 4) return joined({placed(again, bar, 0), cadence(bar + 2, true)});
-    return joined({placed(_motif, bar, 0), placed(again, bar + 2, isPlain ? 1 : 2), placed(again, bar + 4, 0),
+    Melody written = _bars == 4 ? again : _motif;
+    for (Tone& tone : written) tone.at += bar * _dance.eighths;
+    if (_bars == 4) return joined({written, cadence(bar + 2, true)});
+    return joined({written, placed(again, bar + 2, isPlain ? 1 : 2), placed(again, bar + 4, 0),
                    cadence(bar + 6, true)});
 }
 
