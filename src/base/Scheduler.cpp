@@ -141,7 +141,7 @@ private:
 
     /// Calls onStart, onUpdate or onComplete. False if that cancelled this tween; the copy keeps the running
     /// function alive in that case.
-    bool call(std::function<void()> Calls::* function) {
+    bool call(std::function<void()> Calls::*function) {
         if (!calls || !(*calls.*function)) return true;
         auto kept = *calls.*function;
         kept();
@@ -195,7 +195,8 @@ Scheduler::Id Scheduler::tween(Object* target, std::vector<Goal> goals, Timing t
         const Property* property = target->type().find(goal.property);
         if (!property || !property->setNumber) {
             if (!isData)
-                logError(fmt::format("tween: {} has no number \"{}\"", target->type().name(), goal.property));
+                logError(fmt::format("tween: {} has no numeric property \"{}\"", target->type().name(),
+                                     goal.property));
             continue;
         }
         Tween::Part part{property, property->setNumber, 0, goal.value};

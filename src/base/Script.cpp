@@ -24,7 +24,7 @@ void ScriptRunner::resume(Script::Handle waiting) {
         try {
             std::rethrow_exception(error);
         } catch (const std::exception& exception) {
-            logError(std::string("script ended: ") + exception.what());
+            logError(std::string("script ended by an exception: ") + exception.what());
         } catch (...) {
             logError("script ended by an unknown exception");
         }

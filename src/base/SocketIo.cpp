@@ -38,7 +38,7 @@ Result<SocketIo> SocketIo::read(std::string_view text) {
     if (!data) return Error{data.error()};
     packet.data = std::move(*data);
     if (packet.kind != Kind::event) return packet;
-    if (!packet.data[0].isText()) return Error{"an event without a name"};
+    if (!packet.data[0].isText()) return Error{"a Socket.IO event has no name"};
     packet.name = packet.data[0].text();
     packet.data.removeAt(0);
     return packet;

@@ -194,7 +194,7 @@ public:
                     return readFile(files, url, maximum);
                 });
         } else {
-            transfer->fail(fmt::format("\"{}\" is no address that can be loaded", url));
+            transfer->fail(fmt::format("Cannot load \"{}\": unsupported kind of URL", url));
         }
         _transfers.push_back(transfer);
         return make<CurlJob>(transfer);
@@ -272,7 +272,7 @@ private:
         for (const std::string& line : lines) {
             if (line.find_first_of(std::string_view("\r\n\0", 3)) != line.npos) {
                 transfer.stop();
-                return transfer.fail("A header with a line break");
+                return transfer.fail("A request header contains a line break");
             }
             transfer.headers = curl_slist_append(transfer.headers, line.c_str());
         }
@@ -301,7 +301,7 @@ private:
     static void finish(Transfer& transfer, CURLcode code) {
         const long status = readStatus(transfer);
         if (transfer.tooLarge)
-            transfer.fail(fmt::format("The answer has more than {} bytes", transfer.request.maximum));
+            transfer.fail(fmt::format("The answer exceeds the limit of {} bytes", transfer.request.maximum));
         else if (code != CURLE_OK)
             transfer.fail(curl_easy_strerror(code), isSecurityError(code));
         else if (status >= 400)
@@ -321,7 +321,7 @@ private:
             if (transfer->idle <= transfer->request.idleMilliseconds) continue;
             readStatus(*transfer);
             transfer->stop();
-            transfer->fail(fmt::format("Nothing came for {} ms", transfer->request.idleMilliseconds));
+            transfer->fail(fmt::format("Timed out after {} ms without data", transfer->request.idleMilliseconds));
         }
     }
 

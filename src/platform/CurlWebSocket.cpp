@@ -63,7 +63,7 @@ public:
         const std::string web =
             secure || url.starts_with("ws://") ? (secure ? "https" : "http") + url.substr(url.find(':')) : "";
         if (!readAddress(web)) {
-            fail(fmt::format("\"{}\" is no WebSocket address", url));
+            fail(fmt::format("\"{}\" is not a WebSocket URL", url));
             return;
         }
         _easy = curl_easy_init();
@@ -108,7 +108,7 @@ public:
         }
         if (_state == State::open || _state == State::closing) flush();
         if (_deadline && Clock::now() > *_deadline && _state < State::ended)
-            fail(_state == State::closing ? "" : "The server does not answer");
+            fail(_state == State::closing ? "" : "Timed out before the server accepted the connection");
         if (_state == State::ended) {
             _state = State::over;
             disconnect();
@@ -172,15 +172,15 @@ private:
         receive();
         const size_t end = _in.find("\r\n\r\n");
         if (end == _in.npos) {
-            if (_in.size() > LARGEST_GREETING) fail("The server does not speak WebSocket");
+            if (_in.size() > LARGEST_GREETING) fail("The server's answer is not a WebSocket handshake");
             return;
         }
         const std::string answer = _in.substr(0, end + 2);
         _in.erase(0, end + 4);
         if (!answer.starts_with("HTTP/1.1 101"))
-            return fail("The server refuses: " + answer.substr(0, answer.find('\r')));
+            return fail("The server rejected the connection: " + answer.substr(0, answer.find('\r')));
         if (headerOf(answer, "sec-websocket-accept") != acceptance(_key))
-            return fail("The server does not speak WebSocket");
+            return fail("The server's answer is not a WebSocket handshake");
         _state = State::open;
         _deadline.reset();
         if (const auto onOpen = events.onOpen) guarded(onOpen);
@@ -228,7 +228,7 @@ private:
             if (code == CURLE_AGAIN) return;
             if (code != CURLE_OK || size == 0) {
                 _lost = true;
-                if (_state == State::greeting) fail("The server hung up");
+                if (_state == State::greeting) fail("The server closed the connection during the handshake");
                 return;
             }
             _in.append(block.data(), size);
@@ -260,7 +260,7 @@ private:
             take(opcode, last, content);
         }
         _in.erase(0, read);
-        if (_lost) fail(_state == State::closing ? "" : "The connection is lost");
+        if (_lost) fail(_state == State::closing ? "" : "The connection was lost");
     }
 
     void take(uint8_t opcode, bool last, const std::string& content) {
@@ -295,7 +295,7 @@ private:
     void refuse(int code) {
         _out.push_back(farewell(code));
         flush();
-        fail("The server does not keep to the protocol");
+        fail("The server sent an invalid or too large WebSocket frame");
     }
 
     State _state = State::connecting;

@@ -40,7 +40,7 @@ public:
 
     double wallClock() const override { return _silent ? _start + std::floor(_turned) : systemClock(); }
     void openUrl(const std::string& url) override {
-        if (!mayOpen(url)) return logWarning("An address that is not opened: " + url);
+        if (!mayOpen(url)) return logWarning("Only web, mail and store addresses are opened, not " + url);
         _lastOpened = url;
         if (!_silent && SDL_OpenURL(url.c_str()) != 0)
             logWarning(fmt::format("{} could not be opened: {}", url, SDL_GetError()));

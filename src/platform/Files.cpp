@@ -95,7 +95,8 @@ public:
         struct stat facts;
         if (file < 0 || ::fstat(file, &facts) != 0) return failure("Cannot open", path);
         if (!S_ISREG(facts.st_mode)) return Error{fmt::format("{} is not a file", path)};
-        if (facts.st_size > LARGEST_FILE) return Error{fmt::format("{} is too large", path)};
+        if (facts.st_size > LARGEST_FILE)
+            return Error{fmt::format("{} exceeds the limit of {} bytes", path, LARGEST_FILE)};
         std::string content(size_t(facts.st_size), '\0');
         size_t done = 0;
         while (done < content.size()) {
@@ -135,7 +136,7 @@ public:
         std::error_code error;
         const fs::path real = fs::weakly_canonical(entry.parent_path(), error) / entry.filename();
         if (error || !(below(real, _storage) || below(real, _cache)))
-            return logWarning(fmt::format("{} is not the game's to remove", path));
+            return logWarning(fmt::format("{} is not removed, because it is outside the game's folders", path));
         fs::remove_all(real, error);
         if (error) logWarning(fmt::format("Cannot remove {}: {}", path, error.message()));
     }

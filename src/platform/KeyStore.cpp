@@ -107,7 +107,7 @@ private:
     void post(std::function<void()> job) {
         const std::lock_guard lock(_mutex);
         if (!_trouble.empty() && !std::exchange(_complained, true))
-            logWarning("No key ring keeps the secrets, they last until the game ends: " + _trouble);
+            logWarning("The key ring cannot store secrets, so they are lost when the game ends: " + _trouble);
         _jobs.push_back(std::move(job));
         _changed.notify_all();
     }

@@ -207,7 +207,7 @@ std::unique_ptr<SoundDevice> makeOpenAlSound() {
             return std::make_unique<AlSoundDevice>(std::move(output));
         }
     }
-    logWarning("There is no sound device; the game goes on in silence");
+    logWarning("No sound device found, so the game runs without sound");
     return makeSilentSound();
 }
 

@@ -38,7 +38,8 @@ Result<std::string> uniqueId(Files& files, Alerts& alerts) {
     if (files.exists(path)) {
         auto known = files.read(path);
         if (known && known->size() != LENGTH)
-            return Error{fmt::format("{} is damaged: {} letters in place of {}", path, known->size(), LENGTH)};
+            return Error{
+                fmt::format("{} is damaged: it has {} bytes instead of {}", path, known->size(), LENGTH)};
         return known;
     }
     std::random_device random;

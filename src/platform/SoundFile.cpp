@@ -44,7 +44,8 @@ Result<Samples> decodeSound(std::span<const std::byte> file) {
                                                               sf_close);
     if (!sound) return Error{fmt::format("Not a sound file: {}", sf_strerror(nullptr))};
     if (info.channels < 1 || info.channels > 8 || info.samplerate < 4000 || info.samplerate > 192000)
-        return Error{fmt::format("A sound with {} channels at {} Hz", info.channels, info.samplerate)};
+        return Error{
+            fmt::format("Unsupported sound format: {} channels at {} Hz", info.channels, info.samplerate)};
 
     Samples samples{.channels = std::min(info.channels, 2), .rate = info.samplerate};
     constexpr sf_count_t BLOCK = 16384;
@@ -63,7 +64,7 @@ Result<Samples> decodeSound(std::span<const std::byte> file) {
             }
         }
     }
-    if (samples.values.empty()) return Error{"The sound file holds no sound"};
+    if (samples.values.empty()) return Error{"The sound file contains no samples"};
     samples.values.shrink_to_fit();
     return samples;
 }

@@ -22,7 +22,7 @@ Status Trust::add(const std::string& certificateFile) {
         ++found;
     }
     ERR_clear_error();
-    if (!found) return Error{fmt::format("{} holds no certificate", certificateFile)};
+    if (!found) return Error{fmt::format("{} contains no certificate", certificateFile)};
     return {};
 }
 

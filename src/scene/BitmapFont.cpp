@@ -22,7 +22,7 @@ Result<Ref<BitmapFont>> BitmapFont::create(Ref<Texture> texture, std::string_vie
         return Error{std::string("bitmap font: ") + parsed.description()};
     auto root = document.child("font");
     if (!root) return Error{"bitmap font: no font element"};
-    if (!texture) return Error{"bitmap font: no picture"};
+    if (!texture) return Error{"bitmap font: no texture"};
 
     // reject absurd measures, which would break the layout of every text
     bool sound = true;
@@ -58,7 +58,7 @@ Result<Ref<BitmapFont>> BitmapFont::create(Ref<Texture> texture, std::string_vie
         if (second != font->_glyphs.end())
             second->second.kerning[char32_t(entry.attribute("first").as_uint())] = number(entry, "amount");
     }
-    if (!sound) return Error{"bitmap font \"" + name + "\": a measure is out of all reason"};
+    if (!sound) return Error{"bitmap font \"" + name + "\": a measure exceeds 10000"};
     if (font->_glyphs.empty()) return Error{"bitmap font \"" + name + "\": no letters"};
     return font;
 }

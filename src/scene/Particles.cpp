@@ -101,7 +101,7 @@ Result<ParticleSystem::Config> ParticleSystem::Config::parse(std::string_view xm
     else if (destination == oneMinusSourceColor)
         config.blend = BlendMode::screen;
 
-    if (!sound) return Error{"particles: a number is out of all reason"};
+    if (!sound) return Error{"particles: a number exceeds 1000000"};
     return config;
 }
 

@@ -128,12 +128,12 @@ Result<std::string> encode(const Bitmap& bitmap, Write write) {
 Result<Bitmap> decodePicture(std::span<const std::byte> file) {
     std::string_view kind;
     Size size = promisedSize(file, kind);
-    if (kind.empty()) return Error{"neither PNG nor JPEG nor BMP"};
+    if (kind.empty()) return Error{"the file is not a PNG, JPEG or BMP picture"};
     if (size.width == 0 || size.height == 0 || size.width > uint32_t(Texture::Storage::LARGEST) ||
         size.height > uint32_t(Texture::Storage::LARGEST))
         return Error{
             fmt::format("a {} picture of {} by {} pixels cannot be shown", kind, size.width, size.height)};
-    if (kind == "JPG" && !hasEnd(file)) return Error{"the JPG picture is cut off"};
+    if (kind == "JPG" && !hasEnd(file)) return Error{"the JPG picture is truncated"};
 
     prepareDecoders();
     SDL_RWops* stream = SDL_RWFromConstMem(file.data(), int(file.size()));

@@ -129,7 +129,7 @@ const Fonts::System::Letter& Fonts::System::Face::find(char32_t code) {
         }
         if (sorted) FcFontSetDestroy(sorted);
         FcPatternDestroy(wanted);
-        if (_files.empty()) logError("There is no font for \"" + _family + "\" nor for anything else.");
+        if (_files.empty()) logError("No font is installed, so texts in \"" + _family + "\" are invisible.");
     }
     if (!letter) {
         // use the font's box for missing letters

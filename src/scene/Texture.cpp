@@ -94,23 +94,23 @@ Result<Ref<Texture>> Texture::createCompressed(std::string_view file) {
         std::memcmp(file.data(), IDENTIFIER, sizeof(IDENTIFIER)) != 0)
         return Error{"not a KTX file"};
     std::memcpy(header.data(), file.data() + sizeof(IDENTIFIER), sizeof(header));
-    if (header[order] != 0x04030201) return Error{"the KTX file is in a foreign byte order"};
+    if (header[order] != 0x04030201) return Error{"the KTX file has an unsupported byte order"};
     const uint32_t internal = header[internalFormat];
     if (header[type] != 0 ||
         (internal != blocks::RGB && internal != blocks::RGB_WITH_HOLES && internal != blocks::RGBA))
-        return Error{"the KTX file holds no ETC2 picture"};
+        return Error{"the KTX file contains no ETC2 texture"};
     if (header[width] == 0 || header[height] == 0 || header[width] > uint32_t(Storage::LARGEST) ||
         header[height] > uint32_t(Storage::LARGEST) || header[depth] > 1 || header[elements] > 1 ||
         header[faces] != 1)
-        return Error{"the KTX file holds no flat picture of a size that can be shown"};
+        return Error{"the KTX file is not a single 2D texture of a supported size"};
 
     const size_t bytes = blocks::bytesOf(internal, int(header[width]), int(header[height]));
     size_t start = sizeof(IDENTIFIER) + sizeof(header) + size_t(header[keys]);
     uint32_t stated = 0;
-    if (start + sizeof(stated) > file.size()) return Error{"the KTX file is cut off"};
+    if (start + sizeof(stated) > file.size()) return Error{"the KTX file is truncated"};
     std::memcpy(&stated, file.data() + start, sizeof(stated));
     start += sizeof(stated);
-    if (stated != bytes || bytes > file.size() - start) return Error{"the KTX file is cut off"};
+    if (stated != bytes || bytes > file.size() - start) return Error{"the KTX file is truncated"};
 
     auto storage = make<Storage>(int(header[width]), int(header[height]));
     storage->packed = internal;

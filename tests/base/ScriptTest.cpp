@@ -117,7 +117,7 @@ TEST_F(Scripts, AnExceptionEndsOnlyTheScript) {
     scope.run(roll(1));
     frames(40);
     setLogSink(sink);
-    EXPECT_EQ(logged, "script ended: no such symbol");
+    EXPECT_EQ(logged, "script ended by an exception: no such symbol");
     EXPECT_EQ(log, "r");
     EXPECT_TRUE(scope.empty());
 }

@@ -51,11 +51,11 @@ TEST_F(LayoutBuilderTest, ErrorsNameTheInvalidPartOfALayout) {
          "Object x not found"},
         {R"({"cls": "scene.display.Sprite", "customParams": {"source": "x"}})", "ExternalData x not found"},
         {R"({"cls": "scene.display.Sprite", "customParams": {"source": "mirror"}})",
-         "ExternalData mirror names itself"},
+         "ExternalData mirror refers to itself"},
         {R"({"cls": "no.Class"})", "class no.Class is not exist."},
         {R"({"cls": "scene.display.Quad", "constructorParams": [1,2,3,4,5,6,7,8,9,10]})",
          "Number of arguments not supported!"},
-        {R"({"cls": "scene.text.TextFormat"})", "scene.text.TextFormat is nothing to show"},
+        {R"({"cls": "scene.text.TextFormat"})", "scene.text.TextFormat is not a display object"},
     };
     for (const Case& each : cases) EXPECT_EQ(thrown([&] { build(each.element); }), each.message);
 }

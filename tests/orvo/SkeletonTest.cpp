@@ -76,7 +76,7 @@ TEST_F(SkeletonTest, InvalidFiguresAreRejected) {
     } cases[] = {
         {"{}", "", "has no bones"},
         {R"({"bones": [{"name": "a", "parent": "a"}]})", "", "has no bone a"},
-        {R"({"bones": [{"name": "a", "x": "far"}]})", "", "has the number far"},
+        {R"({"bones": [{"name": "a", "x": "far"}]})", "", "has the invalid number far"},
         {R"({"bones": [{"name": "a"}], "slots": [{"bone": "a", "picture": "b"}]})", "", "has no picture b"},
         {R"({"bones": [{"name": "a"}], "pictures": [{"name": "b"}]})", "", "has no texture region b"},
         {R"({"bones": [{"name": "a"}]})", "10 0 8 8 b", "region outside its texture"},

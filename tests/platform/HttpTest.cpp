@@ -78,8 +78,8 @@ TEST(Http, ReportsAnswersAndErrors) {
              {"/round", 302, "redirects", ""},
              {"/file", 302, "protocol", ""},
              {"/cut", 200, "", ""},
-             {"/silent", 200, "Nothing came", ""},
-             {"/endless", 200, "more than 1000000 bytes", ""},
+             {"/silent", 200, "Timed out", ""},
+             {"/endless", 200, "limit of 1000000 bytes", ""},
              {"/noise", 0, "", ""},
          }) {
         const HttpAnswer answer = fetch(bench, {.url = server.address("http") + std::string(c.path),

@@ -30,7 +30,7 @@ TEST(KeyStore, KeepsSecretsInMemoryWithoutAKeyRing) {
     ASSERT_TRUE(desktop) << desktop.error();
     storeAndRemove(*desktop);
     setLogSink(sink);
-    EXPECT_NE(warning.find("No key ring"), std::string::npos) << warning;
+    EXPECT_NE(warning.find("cannot store secrets"), std::string::npos) << warning;
 }
 
 /// The part of the next test that runs in another process, with its own message bus.

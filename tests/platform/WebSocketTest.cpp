@@ -116,7 +116,7 @@ TEST(WebSocket, ExchangesMessagesWithAServer) {
     EXPECT_EQ(left.untilClosed(), "");
     Client lost(bench, plain.address("ws"));
     lost.socket->send("hang up");
-    EXPECT_EQ(lost.untilClosed(), "The connection is lost");
+    EXPECT_EQ(lost.untilClosed(), "The connection was lost");
 }
 
 TEST(WebSocket, RejectsInvalidUrlsAndServers) {
@@ -145,7 +145,7 @@ TEST(WebSocket, RejectsInvalidUrlsAndServers) {
             peer.read();
         });
         Client client(bench, server.address("ws"));
-        EXPECT_EQ(client.untilClosed(), "The server does not keep to the protocol") << c.what;
+        EXPECT_EQ(client.untilClosed(), "The server sent an invalid or too large WebSocket frame") << c.what;
         EXPECT_TRUE(client.texts.empty()) << c.what;
     }
     for (std::string answer :

@@ -260,7 +260,7 @@ const Class& List::staticType() {
                                [kind]() -> Ref<DefaultListItemRenderer> {
                                    Ref<Object> made = kind->create();
                                    auto* row = dynamic_cast<DefaultListItemRenderer*>(made.get());
-                                   if (!row) logError("an item renderer type makes no list row");
+                                   if (!row) logError("itemRendererType did not create a list row");
                                    return row;
                                });
                        }});

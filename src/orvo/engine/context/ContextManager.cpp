@@ -121,7 +121,7 @@ void ContextManager::context_onCompleted(Event& event) {
 
 void ContextManager::context_onFailed(Event& event) {
     if (event.data().text() != COMPLETED[_current->type]) return;
-    logError(fmt::format("{}: no {}", _current->name, event.data().text()));
+    logError(fmt::format("{}: the step failed before {}", _current->name, event.data().text()));
     stopListening();
     releaseMask();
     _done();

@@ -22,7 +22,7 @@ Result<Ref<Xml>> Xml::parse(std::string text) {
                                              pugi::parse_default, pugi::encoding_utf8);
     if (!result) return Error{fmt::format("{} at byte {}", result.description(), result.offset)};
     pugi::xml_node root = document->tree.document_element();
-    if (!root) return Error{"No element in it"};
+    if (!root) return Error{"The document has no root element"};
     return Ref<Xml>::adopt(new Xml(std::move(document), root.internal_object()));
 }
 

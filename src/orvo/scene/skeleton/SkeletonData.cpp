@@ -57,7 +57,7 @@ private:
     }
     static float number(const Value& value, double fallback = 0) {
         double read = value.isNone() ? fallback : toNumber(value);
-        if (!std::isfinite(read) || std::abs(read) > 1e7) fail("has the number " + toText(value));
+        if (!std::isfinite(read) || std::abs(read) > 1e7) fail("has the invalid number " + toText(value));
         return float(read);
     }
     static float radians(const Value& degrees) { return number(degrees) * std::numbers::pi_v<float> / 180; }

@@ -78,7 +78,7 @@ void instantiate_layout(const std::string& field, Value& setting) {
     Value from = setting[field];
     std::string name = toText(from["_class"]);
     Ref<Object> layout = ORVO::create(name);
-    if (!layout) throw std::runtime_error("layout " + name + " can't be made");
+    if (!layout) throw std::runtime_error("layout " + name + " can't be created");
     DataConverter::setProperties(*layout, from);
     setting.set(field, layout);
 }
@@ -97,7 +97,7 @@ void instantiate_cutatlas(const std::string& field, Value& setting) {
     const Value& from = setting[field];
     std::string atlasName = toText(from["name"]), cutName = toText(from["cutName"]) + "__";
     Ref<TextureAtlas> atlas = Assets::getTextureAtlas(atlasName);
-    if (!atlas) throw std::runtime_error("no atlas " + atlasName + " to cut");
+    if (!atlas) throw std::runtime_error("_cutatlas: no atlas " + atlasName);
     Value textures = Value::list();
     float width = float(toInt32(from["cutWidth"])), height = float(toInt32(from["cutHeight"]));
     for (size_t i = 0; i < from["cutSheet"].size(); ++i) {
@@ -105,7 +105,7 @@ void instantiate_cutatlas(const std::string& field, Value& setting) {
         std::string name = cutName + std::to_string(i);
         if (!atlas->get(name)) {
             const double x = toNumber(cell["x"]), y = toNumber(cell["y"]);
-            if (!std::isfinite(x + y)) throw std::runtime_error("no place to cut " + name + " from");
+            if (!std::isfinite(x + y)) throw std::runtime_error("_cutatlas: no position for " + name);
             atlas->add(name, {.area = {float(x), float(y), width, height}});
         }
         textures.push(textureOf(atlasName + "::" + name));

@@ -25,7 +25,7 @@ public:
     Ref<DisplayObject> buildNode(const Value& element) {
         Value made = build(element);
         Ref<DisplayObject> object = made.handle<DisplayObject>();
-        if (!object) throw std::runtime_error(toText(element["cls"]) + " is nothing to show");
+        if (!object) throw std::runtime_error(toText(element["cls"]) + " is not a display object");
         _parts.push_back({object, element});
         addChildren(*object, element);
         return object;
@@ -51,7 +51,7 @@ private:
         if (arguments.size() > MOST_ARGUMENTS) throw std::runtime_error("Number of arguments not supported!");
         Ref<Object> object = ORVO::create(name, arguments);
         if (!object) object = ORVO::create(name);
-        if (!object) throw std::runtime_error("class " + name + " can't be made by a layout");
+        if (!object) throw std::runtime_error("class " + name + " can't be created by a layout");
 
         Value properties = Value::object();
         for (const auto& [key, value] : element["params"].entries())
@@ -73,7 +73,7 @@ private:
     Ref<DisplayObject> buildExternal(const std::string& name) {
         const Value& layout = ORVO::resourceManager().getData(name);
         if (!truthy(layout)) throw std::runtime_error("ExternalData " + name + " not found");
-        if (_depth == DEEPEST) throw std::runtime_error("ExternalData " + name + " names itself");
+        if (_depth == DEEPEST) throw std::runtime_error("ExternalData " + name + " refers to itself");
         Ref<DisplayObject> root =
             Builder(_depth + 1).buildNode(layout.has("layout") ? layout["layout"] : layout);
         // move the children to the top left corner, because the editor keeps their positions on its canvas

@@ -134,7 +134,7 @@ Ref<DisplayObject> UIFactory::createUI(const Value& setting) {
         ~Level() { --factory._depth; }
     } level(*this);
     if (_depth > UISettingConverter::DEEPEST || ++_objects > UISettingConverter::LARGEST)
-        throw std::runtime_error("ui setting has no end , it may name itself. name = " +
+        throw std::runtime_error("ui setting is nested too deeply or refers to itself , name = " +
                                  toText(setting["name"]));
 
     Value converted = _settings.convert(setting);
@@ -150,7 +150,7 @@ Ref<DisplayObject> UIFactory::createUI(const Value& setting) {
         object = make<Sprite>();
     else
         object = Ref<DisplayObject>(dynamic_cast<DisplayObject*>(ORVO::create(name).get()));
-    if (!object) throw std::runtime_error("class " + name + " can't be made by a layout");
+    if (!object) throw std::runtime_error("class " + name + " can't be created by a layout");
 
     if (truthy(children)) {
         if (!children.isList()) {

@@ -125,7 +125,7 @@ private:
             if (value.isObject()) scan(value, references);
             for (const Value& item : value.items()) scanSettings(item, references);
         } else if (references == UISettingConverter::DEEPEST) {
-            throw std::runtime_error("ui setting names itself , " + value.text());
+            throw std::runtime_error("ui setting refers to itself , " + value.text());
         } else {
             scan(resolved(value), references + 1);
         }

@@ -20,8 +20,8 @@ Result<std::vector<BundleResourceLoader::Entry>> BundleResourceLoader::entries(c
     std::vector<Entry> all;
     if (member.isObject() && truthy(member["path"])) {
         const int count = toInt32(member["count"]);
-        if (count > MOST_IN_SERIES) return Error{"a series of " + std::to_string(count)};
-        if (count > 0 && member["type"].isNone()) return Error{"a series without \"type\""};
+        if (count > MOST_IN_SERIES) return Error{"\"count\" is too large: " + std::to_string(count)};
+        if (count > 0 && member["type"].isNone()) return Error{"\"type\" is missing"};
         for (int i = 0; i < count; ++i) {
             const std::string number = fmt::format("{:02}", i);
             all.push_back({key + number, toText(member["path"]) + number + toText(member["type"])});
@@ -29,7 +29,7 @@ Result<std::vector<BundleResourceLoader::Entry>> BundleResourceLoader::entries(c
         return all;
     }
     const std::string url = ResourceManager::parseUrl(member);
-    if (url.empty()) return Error{"no address"};
+    if (url.empty()) return Error{"no URL"};
     all.push_back({key, url});
     return all;
 }
@@ -43,15 +43,15 @@ void BundleResourceLoader::store(Value manifest) {
     Console::println("===================== bundle ====================", LogType::INFO);
     Console::println("name = " + name, LogType::INFO);
     std::vector<Entry> requested;
-    std::string fault = manifest.isObject() ? "" : "it is no object";
-    if (_depth >= DEEPEST) fault = "bundles lie in each other too deep";
+    std::string fault = manifest.isObject() ? "" : "the manifest is not an object";
+    if (_depth >= DEEPEST) fault = "too many nested bundles";
     for (const auto& [key, member] : manifest.entries()) {
         auto found = entries(key, member);
         if (!found) fault = key + ": " + found.error();
         if (!fault.empty()) break;
         for (Entry& entry : *found) {
             if (isOwn(entry))
-                Console::println("bundle " + name + " names itself: " + entry.name, LogType::WARNING);
+                Console::println("bundle " + name + " contains itself: " + entry.name, LogType::WARNING);
             else
                 requested.push_back(std::move(entry));
         }

@@ -11,7 +11,7 @@ void MovieResourceLoader::source_load_onComplete(const Bytes& data) {
     Runtime& runtime = Runtime::current();
     auto module = runtime.modules.find(package);
     if (module == runtime.modules.end()) {
-        Console::println("movie " + name + " names no package of this program", LogType::ERROR);
+        Console::println("movie " + name + " does not name a package of this program", LogType::ERROR);
         return failDamaged();
     }
     module->second(runtime.classes);

@@ -101,7 +101,7 @@ void ResourceLoader::onLoadFailed() {
 
 /// Deletes the damaged or unreadable copy from the cache and downloads the file.
 void ResourceLoader::fetchAnew() {
-    Console::println("damaged in the cache, loaded again: " + _requestedUrl, LogType::WARNING);
+    Console::println("the cached copy is damaged, downloading again: " + _requestedUrl, LogType::WARNING);
     cacheManager->deleteResource(_requestedUrl);
     url = _requestedUrl;
     _fromCache = false;

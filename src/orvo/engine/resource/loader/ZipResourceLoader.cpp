@@ -140,7 +140,7 @@ Result<std::vector<ZipEntry>> readZip(const std::string& content) {
         zip_stat_t facts;
         if (zip_stat_index(archive.get(), zip_uint64_t(i), 0, &facts) != 0 || !(facts.valid & ZIP_STAT_SIZE) ||
             !(facts.valid & ZIP_STAT_NAME))
-            return Error{"a file without a size"};
+            return Error{"a file has no size or name"};
         total += facts.size;
         if (facts.size > MOST_BYTES || total > MOST_BYTES) return Error{"too large"};
         std::unique_ptr<zip_file_t, Closer> file(zip_fopen_index(archive.get(), zip_uint64_t(i), 0));
