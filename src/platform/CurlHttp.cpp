@@ -248,7 +248,7 @@ private:
         set(CURLOPT_QUICK_EXIT, 1L);
         set(CURLOPT_CONNECTTIMEOUT_MS, 300000L); // long, because the idle timeout ends the request earlier
         set(CURLOPT_ACCEPT_ENCODING, "");
-        // small: with compression a block can grow a hundredfold, and curl unpacks it within one frame
+        // small, because a compressed block can grow a hundredfold and is unpacked within one frame
         set(CURLOPT_BUFFERSIZE, 16384L);
         set(CURLOPT_WRITEFUNCTION, takeBody);
         set(CURLOPT_WRITEDATA, &transfer);

@@ -23,7 +23,7 @@ public:
 };
 
 struct SoundStart {
-    double position = 0; ///< milliseconds
+    double position = 0; ///< start position in milliseconds
     int repeats = 1;     ///< number of times; Scheduler::FOREVER repeats until stop()
     double volume = 1;
 };

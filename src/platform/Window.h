@@ -26,7 +26,7 @@ struct Input {
     Kind kind;
     int pointer = 0; ///< 0 for the mouse, from 1 on for fingers
     float x = 0, y = 0, pressure = 1, dy = 0;
-    /// 13 Enter, 32 blank, 37 to 40 arrows, letters in upper case; the developer console uses the same codes
+    /// Key code: 13 Enter, 32 blank, 37 to 40 arrows, letters in upper case; also used by the console
     int key = 0;
     bool shift = false, control = false, alt = false;
     std::string text = {}; ///< typed text, UTF-8

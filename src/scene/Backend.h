@@ -12,7 +12,7 @@ struct Corner {
     static constexpr uint8_t FREE = 4;
 
     float x, y; ///< position in the target's pixels
-    /// The region in the texture, see Texture::_packed; sampling never leaves it
+    /// Left, top, right and bottom of the texture's region, see Texture::_packed; sampling never leaves it
     std::array<uint16_t, 4> source;
     uint32_t color; ///< multiplied by alpha
     /// The corner of `source` that is shown here. If FREE, `source` is one point: quarters of a pixel, then

@@ -453,8 +453,7 @@ void Painter::through(DisplayObject& object, DisplayObject& mask, bool inverted,
     Matrix place = mask._parent ? mask.matrixTo(&object) : mask.matrix();
     Matrix shown = state.matrix * place;
 
-    // for an upright rectangle it is enough to narrow the clip
-    // only the alpha of a pixel mask counts
+    // an upright, opaque rectangle as mask only narrows the clip; the alpha counts for pixel masks only
     float opacity = object._extras->pixelMask == &mask ? mask._alpha : 1;
     bool upright =
         std::fabs(shown.b) + std::fabs(shown.c) < 1e-4f || std::fabs(shown.a) + std::fabs(shown.d) < 1e-4f;

@@ -79,7 +79,7 @@ public:
         int phases;
         std::vector<Picture> pictures;
     };
-    static constexpr float LARGEST = 256; ///< larger text scales letters of this size
+    static constexpr float LARGEST = 256; ///< largest drawn size; larger text scales these letters
     Strike& strike(File& file, float pixels);
     const Picture& picture(Strike& strike, const Letter& letter, int phase) {
         size_t index = letter.place * size_t(strike.phases) + size_t(phase);
@@ -101,7 +101,7 @@ private:
     const Picture& draw(Strike& strike, const Letter& letter, int phase);
     void place(Picture& picture, const Bitmap& bitmap);
 
-    std::unique_ptr<Libraries> _libraries; ///< loaded for the first text
+    std::unique_ptr<Libraries> _libraries; ///< loaded with the first text
     std::map<std::string, std::unique_ptr<Face>, std::less<>> _faces;
     std::vector<std::unique_ptr<File>> _files;
     std::vector<Ref<Texture>> _pages;

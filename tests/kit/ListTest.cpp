@@ -57,7 +57,7 @@ TEST_F(Lists, AListenerOfANewRowCanChangeTheTreeAroundTheList) {
         list->removeFromParent();
         for (int i = 0; i < 20; ++i) screen.add<Quad>(float(i), 10.f);
     });
-    screen.width(); // makes the list draw itself
+    screen.width(); // reading the width makes the list draw itself
     EXPECT_FALSE(list->parent());
     EXPECT_EQ(screen.width(), 19);
 }

@@ -188,7 +188,7 @@ void Button::setEnabled(bool value) {
 
 void Button::trigger() {
     if (!isEnabled() || disposed()) return;
-    Ref<Button> kept(this); // held, because a listener often closes the screen that contains the button
+    Ref<Button> kept(this); // kept alive, because a listener often closes the screen that contains the button
     triggered();
 }
 

@@ -63,7 +63,7 @@ private:
     TextFormat _format;
     Point _labelOffset;
     Faces _skins, _icons;
-    Ref<DisplayObject> _skin, _icon; ///< the ones that are in the tree
+    Ref<DisplayObject> _skin, _icon; ///< the shown skin and icon, which are in the tree
     Ref<TextField> _text;
     int _finger = -1; ///< pointer of the finger that presses the button, -1 if there is none
     Face _touched = Face::up;

@@ -37,7 +37,7 @@ private:
     void stop();
     void finish();
 
-    /// Each in its own container, which transitions can transform
+    /// The screens by name, each in its own container, which transitions can transform
     std::map<std::string, Ref<Sprite3D>> _screens;
     std::string _active;
     Ref<Sprite3D> _leaving;

@@ -35,7 +35,7 @@ class Rows : public Sprite {
 public:
     void paint(Painter& painter) override {
         for (size_t i = 0; i < childCount(); ++i) {
-            // held, because painting may compute a row's bounds, which may draw the row and change the list
+            // the row is kept alive, because painting it may draw the control and change the list
             Ref<DisplayObject> row(child(i));
             painter.childInSight(*row);
         }

@@ -30,8 +30,8 @@ public:
     static std::vector<Ref<Texture>> getAllTextures(const std::string& prefix = {});
 
     static void dispose(const std::string& name);
-    static void disposeMatch(std::string_view part);          ///< every texture whose name contains this text
-    static void disposeTextureAtlas(const std::string& name); ///< the atlas and its regions
+    static void disposeMatch(std::string_view part); ///< disposes every texture whose name contains `part`
+    static void disposeTextureAtlas(const std::string& name); ///< disposes an atlas and its regions
     /// Disposes a font that will be used again soon, and prepares its picture for the next use.
     static void retire(const std::string& fontName);
     static void disposeAll();

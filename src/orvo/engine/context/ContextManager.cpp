@@ -112,7 +112,7 @@ void ContextManager::context_onCompleted(Event& event) {
         event.target()->removeListeners();
         auto forgotten = _contexts.extract(name);
     }
-    // held, because listeners may queue more steps or release this manager
+    // this manager is kept alive, because listeners may queue more steps or release it
     Ref<ContextManager> self(this);
     const StepRunner::Done done = _done;
     dispatch(event.type(), name);

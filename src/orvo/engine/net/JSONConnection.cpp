@@ -176,7 +176,7 @@ void JSONConnection::doCommandCallback(int cmdId, const Command& command) {
     const Value shown = redact(Value::object({{"cid", cmdId}, {"data", command.data()}}));
     Console::println(
         fmt::format("received cmd = {}, error = {}, data = {}", cmdId, command.error(), toJson(shown["data"])));
-    // held, because its result may unregister the service
+    // the service is kept alive, because its result may unregister it
     Ref<Service> service(getService(cmdId));
     guarded([&] {
         if (service) {

@@ -34,7 +34,7 @@ private:
     void unregister();
     void answer(int error, const Value& data);
     const int _cmdId;
-    /// One entry for each sent command; the server answers in the same order
+    /// The callbacks of each unanswered command; the server answers in the same order
     std::deque<std::vector<OnAnswer>> _waiting;
     WeakRef<JSONConnection> _net;
 };

@@ -50,7 +50,7 @@ public:
     /// The row, or an empty value and a warning in the log if there is none.
     Value getDataRow(std::string_view key, std::string_view field) const;
     bool hasDataRow(std::string_view key, std::string_view field) const;
-    /// Sorted without regard to letter case
+    /// Names of stored data that begin with the prefix, sorted without regard to letter case
     std::vector<std::string> getDataNames(std::string_view prefix = {}) const;
 
     // --- URLs by name; an entry is a text, or an object with a text for each locale

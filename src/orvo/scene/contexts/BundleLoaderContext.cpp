@@ -93,7 +93,7 @@ void BundleLoaderContext::complete() {
     const double rest = (1 - progressValue()) * 0.1;
     move(1, rest, [this, wait = rest > 0.1 ? rest : rest + 0.1] {
         _tween = 0;
-        // the rest must happen even if this screen is closed or disposed
+        // "complete" must be dispatched even if this screen is closed or disposed
         Runtime::current().engine.scheduler().after(wait, [self = Ref(this)] { self->dispatch("complete"); });
     });
 }

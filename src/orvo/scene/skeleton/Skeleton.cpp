@@ -131,7 +131,7 @@ bool Skeleton::advance(SkeletonTrackEntry& entry, double seconds) {
 }
 
 void Skeleton::advanceTime(double seconds) {
-    // held, because listeners may stop or start tracks, or release this skeleton
+    // this skeleton is kept alive, because listeners may stop or start tracks, or release it
     Ref<Skeleton> kept(this);
     std::vector<int> numbers;
     for (const auto& [number, track] : _tracks) numbers.push_back(number);

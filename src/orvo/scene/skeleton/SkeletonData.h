@@ -29,7 +29,7 @@ public:
     struct Slot {
         std::string name;
         int bone = 0;
-        int picture = -1;                          ///< -1 for none
+        int picture = -1;                          ///< index of the shown picture, -1 for none
         std::array<float, 4> color = {1, 1, 1, 1}; ///< red, green, blue, opacity
     };
     struct Key {

@@ -55,9 +55,9 @@ public:
     void test(std::function<void()> onComplete = {}) override;
 
 protected:
-    virtual void onCreate() {} ///< the layout is built
-    virtual void onOpen();     ///< the popup is on the screen; overrides call the base's
-    virtual void onClose() {}  ///< the popup is closing: `shown` has ended, but the layout still exists
+    virtual void onCreate() {} ///< called when the layout is built
+    virtual void onOpen();     ///< called when the popup is on the screen; overrides call the base's
+    virtual void onClose() {}  ///< called when the popup closes: `shown` has ended, but the layout still exists
     /// Called when the popup is over, even if it was never shown. Overrides call the base's.
     virtual void dispose();
     /// A child of the layout; if it is missing, an invisible object, so that code which animates it still

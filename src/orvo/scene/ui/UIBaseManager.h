@@ -68,7 +68,7 @@ public:
     void disposeInstance(Ref<DisplayObject> ui);
     void startActionBuilder(DisplayObject& root, const std::vector<int>& actionTypes = {TWEEN});
     void stopActionBuilder(DisplayObject& root);
-    double getActionTime(const DisplayObject& root) const; ///< seconds
+    double getActionTime(const DisplayObject& root) const; ///< duration in seconds
 
     // --- layers and screen
     Sprite& root() { return *_root; }
