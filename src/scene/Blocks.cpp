@@ -17,7 +17,7 @@ struct Rgb {
     }
 };
 
-/// `count` bits of a number, beginning with bit `lowest`.
+/// Returns `count` bits of a number, beginning with bit `lowest`.
 int bits(uint64_t from, int lowest, int count) { return int(from >> lowest & ((1u << count) - 1)); }
 Rgb of4(int r, int g, int b) { return {r * 17, g * 17, b * 17}; }
 int of5(int value) { return value << 3 | value >> 2; }
@@ -44,7 +44,7 @@ void slope(uint64_t block, uint32_t* out, size_t width) {
 void color(uint64_t block, bool withHoles, uint32_t* out, size_t width) {
     const bool solid = !withHoles || bits(block, 33, 1), relative = withHoles || bits(block, 33, 1);
     uint32_t paints[2][4];
-    bool upright = true; // halves stand side by side
+    bool upright = true; // the halves of the block are side by side, not one above the other
     auto fill = [&](int half, const Rgb& base, const int(&steps)[2]) {
         paints[half][0] = base.brighter(solid ? steps[0] : 0);
         paints[half][1] = base.brighter(steps[1]);

@@ -9,15 +9,15 @@ namespace dunmire {
 /// tables.
 namespace blocks {
 
-constexpr unsigned RGB = 0x9274, RGB_WITH_HOLES = 0x9276, RGBA = 0x9278; ///< OpenGL's names
+constexpr unsigned RGB = 0x9274, RGB_WITH_HOLES = 0x9276, RGBA = 0x9278; ///< OpenGL's names of the formats
 constexpr size_t bytesOf(unsigned format) { return format == RGBA ? 16 : 8; }
 constexpr size_t bytesOf(unsigned format, int width, int height) {
     return size_t((width + 3) / 4) * size_t((height + 3) / 4) * bytesOf(format);
 }
 
-/// A pixel is one of two steps brighter or darker than the colour of its half of the block.
+/// By table index: a pixel differs from the colour of its half of the block by one of two steps, up or down.
 constexpr int STEPS[8][2] = {{2, 8}, {5, 17}, {9, 29}, {13, 42}, {18, 60}, {24, 80}, {33, 106}, {47, 183}};
-/// The steps in blocks with two free colours.
+/// By table index: the steps in blocks with two independent colours.
 constexpr int DISTANCES[8] = {3, 6, 11, 16, 23, 32, 41, 64};
 constexpr int ALPHA_STEPS[16][8] = {
     {-3, -6, -9, -15, 2, 5, 8, 14}, {-3, -7, -10, -13, 2, 6, 9, 12}, {-2, -5, -8, -13, 1, 4, 7, 12},

@@ -49,7 +49,7 @@ public:
     std::vector<uint8_t> pixels; ///< RGBA, multiplied by alpha; freed after the upload
     std::string compressed;      ///< ETC2 data, used instead of `pixels` if the GPU draws them
     unsigned packed = 0;         ///< OpenGL's name of the file's compressed format; 0 if it has none
-    unsigned format() const { return drawsBlocks ? packed : 0; } ///< the same for the GPU's copy
+    unsigned format() const { return drawsBlocks ? packed : 0; } ///< format on the GPU; 0 for RGBA
     /// Loads the pixels or draws the picture. Called when the texture is to be shown and the GPU doesn't have
     /// it.
     std::function<void()> refill;

@@ -103,8 +103,8 @@ TEST_F(ConnectionTest, RejectsInvalidAnswers) {
     const std::pair<const char*, const char*> cases[] = {
         {R"({"sn":2,"cmds":[{"cid":5,"data":1}]})", "error:sn is error , must is = 1 , but = 2;"},
         {R"({"sn":1,"error":5,"cmds":[{"cid":5,"data":1}]})", "error:packet error = 5;"},
-        {"[1]", "error:the answer is no packet;"},
-        {R"({"sn":1,"cmds":[{"cid":5,"data":1},7]})", "error:the answer holds what is no command;"},
+        {"[1]", "error:the answer is not a packet;"},
+        {R"({"sn":1,"cmds":[{"cid":5,"data":1},7]})", "error:an entry of \"cmds\" is not a command;"},
     };
     for (auto [answer, error] : cases) {
         auto five = service(5);

@@ -244,8 +244,8 @@ TEST_F(Painting, CompressedPictures) {
     expectNear(20, 20, 0xFF0202);
 }
 
-TEST_F(Painting, CompressedPicturesAreUnpackedAsTheGpuDoesIt) {
-    // any bytes are a picture, in all ways that blocks can be written
+TEST_F(Painting, UnpackedTexturesLookAsOnTheGpu) {
+    // random bytes are a valid texture, and use every kind of block
     Random random(7);
     std::string noise(size_t(WIDTH * HEIGHT), '\0');
     for (char& byte : noise) byte = char(random.index(256));

@@ -42,13 +42,13 @@ TEST(Pictures, AreUnchangedAfterWritingAndReading) {
     EXPECT_FALSE(encodePng({}));
 }
 
-TEST(Pictures, ThePacksBlocksLookLikeWhatWasPainted) {
+TEST(Pictures, PackedTexturesLookLikeTheOriginal) {
     constexpr int SIZE = 62; // the last blocks reach over the edge
     constexpr uint32_t GOLD = 0xFFFFD25A, NIGHT = 0xFF150726;
     const struct {
         const char* name;
         std::function<uint32_t(int x, int y)> paint;
-        int off; ///< levels of 255
+        int off; ///< largest allowed difference of a channel, 0 to 255
     } cases[] = {
         {"nothing", [](int, int) { return 0u; }, 0},
         {"one colour", [](int, int) { return NIGHT; }, 2},

@@ -14,7 +14,8 @@ public:
     using File = std::shared_ptr<const std::string>;
     /// Decodes a PNG, JPEG or BMP file, or ETC2 in a KTX container. Thread-safe.
     static Result<Ref<Picture>> decode(std::string file);
-    /// The same without keeping the file: `again` returns it when the picture must be decoded again, on any thread.
+    /// Decodes a picture without keeping its file. `again` must return the file if the picture has to be decoded
+    /// again; it is called on any thread.
     static Result<Ref<Picture>> decode(const std::string& file, std::function<File()> again);
     /// A picture that the program has drawn.
     explicit Picture(Bitmap bitmap);
@@ -35,7 +36,7 @@ public:
 
 private:
     Picture() = default;
-    std::function<File()> _file; ///< called on the decoding thread, too
+    std::function<File()> _file; ///< returns the compressed file; called on any thread
     Bitmap _drawn;
     Ref<Texture> _ready;
     int _width = 0, _height = 0;

@@ -14,13 +14,13 @@ Value Packet::getPacket() {
 }
 
 Packet::Failure Packet::unpack(const Value& data, std::vector<Command>& commands) const {
-    if (!data.isObject()) return {"the answer is no packet", 0};
+    if (!data.isObject()) return {"the answer is not a packet", 0};
     if (toNumber(data[SN_FIELD]) != _sn || data[SN_FIELD].isNone())
         return {fmt::format("sn is error , must is = {} , but = {}", _sn, toText(data[SN_FIELD])), 1};
     if (const int error = toInt32(data[ERROR_ID_FIELD]))
         return {fmt::format("packet error = {}", error), error};
     for (const Value& record : data[COMMANDS_FIELD].items()) {
-        if (!record.isObject()) return {"the answer holds what is no command", 0};
+        if (!record.isObject()) return {"an entry of \"cmds\" is not a command", 0};
         commands.push_back(Command::unpack(record));
     }
     return {};
