@@ -32,7 +32,7 @@ Result<SocketIo> SocketIo::read(std::string_view text) {
     // a ping may contain the text "probe", which is ignored
     if (packet.kind == Kind::ping || packet.kind == Kind::pong) return packet;
     if (text.empty() && packet.kind != Kind::event) return packet;
-    // skips the acknowledgement id, since acknowledgements are not supported
+    // skip the acknowledgement id, because acknowledgements are not supported
     text.remove_prefix(std::min(text.find_first_not_of("0123456789"), text.size()));
     auto data = parseJson(text);
     if (!data) return Error{data.error()};

@@ -188,7 +188,7 @@ Matrix DisplayObject::matrixTo(const DisplayObject* space) const {
     const DisplayObject* object = this;
     for (; object->_parent && object != space; object = object->_parent) up = object->matrix() * up;
     if (object == space || !space) return up;
-    // up to the topmost ancestor, then down to `space`
+    // the way leads up to the topmost ancestor, then down to `space`
     return space->matrixTo(nullptr).inverse() * up;
 }
 

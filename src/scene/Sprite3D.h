@@ -32,7 +32,7 @@ public:
     void setRotationY(float value) { turn(_rotationY, normalAngle(value)); }
     bool flat() const { return _z == 0 && _rotationX == 0 && _rotationY == 0; }
 
-    /// From the own space to the parent's space; the own plane is z = 0.
+    /// The matrix from the own space to the parent's; the own plane is z = 0.
     Matrix3D placeInSpace() const;
 
     /// True if any Sprite3D is turned or moved in depth. If not, faster code is used.

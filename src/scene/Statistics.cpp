@@ -19,7 +19,7 @@ Statistics::Statistics(Engine& engine)
           return add<TextField>(200.f, 80.f, NOTHING_YET, format);
       })()) {
     setTouchable(false);
-    // large enough to be read on a phone
+    // the text must be large enough to be read on a phone
     setScale(std::max(1.f, engine.nativeStage().stageHeight() / 640));
     _text.setPosition(4, 2);
     engine.nativeStage().on(SceneEvent::FRAME, this, &Statistics::stage_onFrame);

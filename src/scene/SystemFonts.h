@@ -37,8 +37,8 @@ public:
         std::string _family;
         bool _bold = false, _italic = false;
         std::vector<File*> _files; ///< searched in this order for a letter
-        /// For Chinese and Japanese, because Korean fonts contain only some of these letters, which would look
-        /// different.
+        /// The files that are searched for Chinese and Japanese letters. They have their own list, because a
+        /// Korean font in _files may contain some of these letters, which would look different.
         std::vector<File*> _eastern;
         std::array<const Letter*, 128> _plain{};
         std::unordered_map<char32_t, const Letter*> _others;

@@ -283,7 +283,7 @@ void TextField::Layout::shape(std::string_view text, uint16_t which, Fonts& font
             breakable = before == ' ' || (before == '-' && alphabetic(code)) ||
                         ((ideographic(before) || ideographic(code)) && !closing(code) && !opening(before));
         }
-        // the new item is filled in place, because copying a finished one is much slower here
+        // the new item is filled in place, because a copy would have to wait for the memory writes
         Letter& letter = letters.emplace_back();
         letter.code = code;
         letter.style = which;
@@ -572,7 +572,7 @@ void TextField::Layout::drawSystem(Fonts::System& system, const Letter& letter, 
     float pixel = 1 / density, unit = stretch * pixel;
     float x = float(place - phase) / float(phases) * pixel + float(picture.left) * unit,
           y = pen.y * pixel + float(picture.top) * unit;
-    // the new item is filled in place, because copying a finished one is much slower here
+    // the new item is filled in place, because a copy would have to wait for the memory writes
     Painter::Piece& piece = pieces.emplace_back();
     piece.area.x = x;
     piece.area.y = y;

@@ -54,7 +54,7 @@ void StepRunner::next() {
 }
 
 void StepRunner::clear() {
-    // moved out first, because destroying the steps' captures may call this runner
+    // the steps are moved out first, because destroying their captures may call this runner
     auto dropped = std::move(_steps);
     _steps.clear();
 }

@@ -59,7 +59,7 @@ void Worker::run() {
 }
 
 void Worker::deliver() {
-    // only the present jobs, because a callback may add jobs that belong to the next turn
+    // handle only the present jobs, because a callback may add jobs that belong to the next turn
     for (size_t left = _jobs.size(); left > 0; --left) {
         auto job = _jobs.front();
         {

@@ -36,7 +36,7 @@ private:
     void deliver();
     void schedule();
 
-    /// In the order of their callbacks; only the main thread adds and removes jobs
+    /// All jobs in the order of their callbacks; only the main thread adds and removes them
     std::deque<std::shared_ptr<Job>> _jobs;
     std::deque<std::shared_ptr<Job>> _waiting;
     std::mutex _mutex;

@@ -46,8 +46,8 @@ public:
     bool isBusy() const { return _steps.waiting() > 0; }
 
     static constexpr double MASK_EXPIRATION = 10000;
-    /// Shows the mask for at most this many milliseconds; with 0 until hideMask(), whatever earlier requests
-    /// asked for.
+    /// Shows the mask for at most maskExpiration milliseconds; with 0 it stays until hideMask(), even if an
+    /// earlier request expires.
     void showMask(double maskExpiration = MASK_EXPIRATION);
     void hideMask(bool force = false);
 

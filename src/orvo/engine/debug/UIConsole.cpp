@@ -214,7 +214,7 @@ void ConsoleInput::resize(float width, float height) {
 }
 
 float ConsoleInput::widthOf(std::string_view text) const {
-    // measured with a "|" behind it, because blanks at the end don't count
+    // the text is measured with a "|" behind it, because blanks at the end don't count
     auto measured = [&](std::string part) {
         auto field = make<TextField>(0.f, 0.f, std::move(part), _field->format());
         field->setWordWrap(false);

@@ -8,7 +8,7 @@ class SoundData {
 public:
     explicit SoundData(Value row) : _row(std::move(row)) {}
     std::string track() const { return _row["track"].text(); }
-    /// 1 if the row has no volume, or 0.
+    /// The row's volume; 1 if it is missing or 0.
     double volume() const { return truthy(_row["volume"]) ? toNumber(_row["volume"]) : 1; }
     std::string path() const { return _row["path"].text(); } ///< relative to the sound manager's root path
     bool loop() const { return truthy(_row["loop"]); }

@@ -148,7 +148,7 @@ void Context::ui_onDropped(UIEvent& event) {
         _uiid = _replaced.empty() ? 0 : _replaced.back();
         if (_uiid) _replaced.pop_back();
     }
-    // in reverse, so that a failed creation comes last: its listeners continue at once
+    // creation comes last, because the listeners of its failure continue at once
     for (Step step : std::views::reverse(waiting)) {
         if (step != CREATE && (_uiid || step == DISPOSE)) {
             _progress[step].own = 1;

@@ -139,7 +139,7 @@ Ref<DisplayObject> UIBaseManager::createInstanceBySetting(const Value& setting) 
     }
     for (const Value& font : setting["setting"]["fonts"].items()) fonts.push(font);
     unique_array(fonts);
-    // only fonts that aren't registered yet
+    // the UI adds only the fonts that aren't registered yet
     Value own = Value::list();
     for (const Value& font : fonts.items()) {
         if (!_fonts.get(toText(font))) own.push(font);

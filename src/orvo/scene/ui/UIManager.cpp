@@ -265,7 +265,7 @@ void UIManager::transit(const kit::Transition& transition, const char* event,
     _picture = picture;
     _transitionEvent = event;
     _transitionEnds = engine.scheduler().now() + transition.seconds + 1;
-    // before the transition starts, so that objects which fit themselves to the screen find it unrotated
+    // called before the transition, so that objects which fit themselves to the screen find it unrotated
     change();
     _navigator->cover(make<Image>(picture), transition);
 }

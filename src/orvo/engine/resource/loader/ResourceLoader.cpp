@@ -73,7 +73,7 @@ void ResourceLoader::arrived(HttpAnswer& answer) {
     if (!answer) return _fromCache ? fetchAnew() : onLoadFailed();
     _data = std::make_shared<const std::string>(std::move(answer.body));
     if (cacheManager && !_fromCache) {
-        // on another thread, because writing waits for the disk
+        // the file is cached on another thread, because writing waits for the disk
         IResourceCacheManager* cache = cacheManager.get();
         Runtime::current().worker->add(
             [cache, bytes = _data, key = _requestedUrl] { cache->writeResource(key, *bytes); },
@@ -110,7 +110,7 @@ void ResourceLoader::fetchAnew() {
 
 void ResourceLoader::failDamaged() {
     if (_fromCache) return fetchAnew();
-    // deleted by the worker's callback, because the worker may still be writing the entry
+    // the worker's callback deletes the entry, because the worker may still be writing it
     if (cacheManager)
         Runtime::current().worker->add(
             [] {}, [cache = cacheManager, key = _requestedUrl] { cache->deleteResource(key); });
