@@ -13,8 +13,8 @@ namespace {
 Painter::Backend* theBackend = nullptr;
 
 const char* VERTEX_SHADER = R"(#version 300 es
-uniform vec4 target;        // pixels to the GPU's own units: factor, offset
-uniform vec2 quarters[SAMPLERS]; // a quarter of a pixel of each picture
+uniform vec4 target;        // factor and offset from pixels to the GPU's coordinates
+uniform vec2 quarters[SAMPLERS]; // per texture: a quarter of a pixel in texture coordinates
 layout(location = 0) in vec2 position;
 layout(location = 1) in vec4 source;
 layout(location = 2) in vec4 color;
@@ -29,7 +29,7 @@ void main() {
     highp vec2 quarter = quarters[kind.y];
     if (kind.x < 4u) {
         at = vec2((kind.x & 1u) != 0u ? source.z : source.x, (kind.x & 2u) != 0u ? source.w : source.y) * quarter;
-        // half a pixel inside: smoothing never reaches for the neighbours in the atlas
+        // half a pixel inside, so that smoothing doesn't reach the neighbours in the atlas
         highp vec2 middle = (source.xy + source.zw) * 0.5;
         within = vec4(min(source.xy + 2.0, middle), max(source.zw - 2.0, middle)) * quarter.xyxy;
     } else {
@@ -59,7 +59,7 @@ void main() {
 const char* PASS_VERTEX_SHADER = R"(#version 300 es
 out highp vec2 at;
 void main() {
-    // one triangle over the whole canvas
+    // one triangle that covers the whole canvas
     at = vec2(gl_VertexID == 1 ? 2.0 : 0.0, gl_VertexID == 2 ? 2.0 : 0.0);
     gl_Position = vec4(at * 2.0 - 1.0, 0.0, 1.0);
 }
