@@ -373,7 +373,7 @@ void Player::press() {
     if (_reckoning && !_reckoning->isOver()) {
         if (const std::string found = _reckoning->missing(coinsClient()); !found.empty())
             throw std::runtime_error("the player has not got what was won:" + found);
-    } else if (auto* single = dynamic_cast<SlotGame*>(Qel::slotGame()); single && single->isOnline()) {
+    } else {
         _reckoning.emplace();
     }
     if (_bets) changeBet();

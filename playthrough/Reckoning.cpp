@@ -9,7 +9,7 @@
 #include "net/SlotConnection.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "simulation/MachineRules.h"
-#include "views/scene/contexts/ISlotGame.h"
+#include "views/scene/contexts/casino/slots/games/RoomScreen.h"
 #include "views/scene/contexts/casino/slots/online/games/ArcadeGame.h"
 
 #include <cmath>
@@ -31,24 +31,32 @@ Reckoning::Reckoning()
 void Reckoning::countSpin(const Value& reply) {
     const ISlotGame* screen = Qel::slotGame();
     if (!screen || _isOver) return; // the machine was left in the middle of a round
-    const double bet = screen->bet(), told = reply["win"].number();
-    if (!screen->isFreeSpin()) _due -= bet * screen->line();
-
-    std::vector<int> window;
-    for (const Value& icon : reply["result"].items()) window.push_back(icon.integer());
-    double win = reply.has("new_jp") ? std::floor(reply["jp"].number() / 100) : 0;
-    for (const auto& found : _evaluator->checkBingo(screen->line(), window, {.isFullCheck = true}))
-        if (found->type == BingoData::TYPE_LINE || found->type == BingoData::TYPE_TABLE)
-            win += double(found->payout) * bet;
-    // free spins and the features of some machines multiply their wins
-    if (told < win) _faults += fmt::format(" a window worth {} paid {}", win, told);
-    _due += std::max(told, win);
+    const auto* room = dynamic_cast<const RoomScreen*>(screen);
+    const double bet = screen->bet();
+    if (!screen->isFreeSpin()) _due -= room ? room->totalBet() : bet * screen->line();
+    const double jackpot = reply.has("new_jp") ? std::floor(reply["jp"].number() / 100) : 0;
+    const bool isOne = !reply["win"].isList();
+    if (isOne) countWindow(reply["result"], reply["win"].number(), jackpot);
+    for (size_t i = 0; i < reply["win"].size(); ++i) countWindow(reply["result"][i], reply["win"][i].number());
 
     if (const Value list = reply["bonus"]; list.isList()) {
         const bool hasMeter = MachineRules::of(_machine->id()).hasMeter;
         _promised =
             std::floor(worthOf(*_machine, list).score) * (hasMeter ? reply["quest"]["bet"].number() : bet);
     }
+}
+
+/// Free spins, the features of some machines and the jackpots of rooms add to what the lines pay.
+void Reckoning::countWindow(const Value& icons, double told, double jackpot) {
+    const ISlotGame& screen = *Qel::slotGame();
+    std::vector<int> window;
+    for (const Value& icon : icons.items()) window.push_back(icon.integer());
+    double win = jackpot;
+    for (const auto& found : _evaluator->checkBingo(screen.line(), window, {.isFullCheck = true}))
+        if (found->type == BingoData::TYPE_LINE || found->type == BingoData::TYPE_TABLE)
+            win += double(found->payout) * screen.bet();
+    if (told < win) _faults += fmt::format(" a window worth {} paid {}", win, told);
+    _due += std::max(told, win);
 }
 
 void Reckoning::countBonus(double win) {

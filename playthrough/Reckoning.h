@@ -6,9 +6,9 @@ namespace dunmire {
 
 class SlotSetting;
 
-/// What a player at a single machine must have won: the lines of each window, evaluated anew, the jackpots, and
-/// the prizes of each bonus game. The game and the server are compared elsewhere; this finds wins that both
-/// forget.
+/// What a player at a machine or in a room must have won: the lines of each window, evaluated anew, the
+/// jackpots, and the prizes of each bonus game. The game and the server are compared elsewhere; this finds wins
+/// that both forget.
 class Reckoning {
 public:
     /// At the machine where the player sits.
@@ -21,6 +21,7 @@ public:
 
 private:
     void countSpin(const Value& reply);
+    void countWindow(const Value& icons, double told, double jackpot = 0);
     void countBonus(double win);
 
     Ref<SlotSetting> _machine;
