@@ -119,17 +119,15 @@ void QuestManager::daily_onFinished(DailyQuest& mission) {
 void QuestManager::query(Set set) {
     SlotConnection& connection = _around.connection();
     if (!connection.isConnected()) return; // the next login brings new missions anyway
-    if (set == WEEKLY)
-        connection.weeklyQuestService().query().on(ServiceEvent::WEEKLY_QUEST, this,
-                                                   &QuestManager::service_onQuery);
-    else
-        connection.dailyQuestService().query().on(ServiceEvent::DAILY_QUEST, this,
-                                                  &QuestManager::service_onQuery);
+    Service& service =
+        set == WEEKLY ? connection.weeklyQuestService().query() : connection.dailyQuestService().query();
+    service.onAnswer([self = WeakRef<QuestManager>(this)](int, const Value& data) {
+        if (self) self->receive(data);
+    });
 }
 
-void QuestManager::service_onQuery(ServiceEvent& event) {
-    event.current()->off(event.type(), this, &QuestManager::service_onQuery);
-    const Value& data = event.data();
+/// Of a query, and not of a collection that is under way at the same time.
+void QuestManager::receive(const Value& data) {
     UserData& user = _around.user;
     if (data["weeklyQuest"].isObject()) {
         user.resetWeeklyQuest(data["weeklyQuest"], data.get<int>("weeklyQuestTime"));

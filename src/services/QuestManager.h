@@ -40,7 +40,7 @@ private:
     void query(Set set);
     void queryLater(Set set);
     void service_onCollect(ServiceEvent& event);
-    void service_onQuery(ServiceEvent& event);
+    void receive(const Value& data);
 
     Surroundings _around;
     MissionRules _rules;

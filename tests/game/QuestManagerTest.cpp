@@ -48,6 +48,15 @@ TEST_F(QuestManagerTest, CollectsWhatIsFinished) {
     answer(35, 8, R"({"questId": 1})");
     EXPECT_FALSE(user.weeklyQuest()[1]->hasCollected);
     EXPECT_EQ(finished, "weekly 6 700 ");
+
+    // it is asked for again with the server's missions, though another answer comes before those
+    connection->weeklyQuestService().collect(6);
+    services.clock.advance(10);
+    EXPECT_EQ(sent(), "35 {\"questId\":6}\n35 0\n");
+    http->answer({.status = 200, .body = fmt::format(R"({{"sn":{},"cmds":[{{"cid":35,"error":0,"data":{{}}}},
+        {{"cid":35,"error":0,"data":{{"weeklyQuest":{{"1":{{"progress":1000}}}},"weeklyQuestTime":500}}}}]}})", sn)});
+    services.clock.advance(2.1);
+    EXPECT_EQ(sent(), "35 {\"questId\":1}\n");
 }
 
 TEST_F(QuestManagerTest, DailyMissionsGiveTickets) {
