@@ -337,8 +337,8 @@ Value Machine::layouts() const {
                     Value::object({{"rotation", turn}, {"reverse", true}, {"transition", "easeInOut"}})));
     };
     constexpr double LEFT = 92, RIGHT = 868;
-    std::vector<Value> figures{figure("hero", LEFT, 0.035, 1.7), figure("friend", RIGHT, 0.045, 2.1)};
-    // a skeletal one stands on the right, which no panel covers
+    // the right one is seen best: no panel covers it
+    std::vector<Value> figures{figure("friend", LEFT, 0.035, 1.7), figure("hero", RIGHT, 0.045, 2.1)};
     if (_source.has("figures")) figures = {figure("friend", LEFT, 0.035, 1.7)};
     if (hall() == "vip") {
         rows.set("slotSetting", roomPlaces());
