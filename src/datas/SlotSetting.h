@@ -123,6 +123,7 @@ public:
     std::string sound_bonus_game() const { return sound("_bonus_game"); }
     std::string sound_lucky_spin() const { return sound("_lucky_spin"); }
     std::string sound_freespin_bg() const { return sound("_freespin_bg"); }
+    std::string sound_scatter_bg() const { return sound("_scatter_bg"); }
     std::string sound_jackpot_effect() const { return sound("_jackpot_effect"); }
     std::string sound_lucky_icon() const { return sound(names::LUCKY); }
     std::string sound_scatter_icon() const { return sound(names::SCATTER); }

@@ -115,6 +115,24 @@ TEST_F(Jackpots, AHitIsCelebratedPaidAndCollected) {
     EXPECT_EQ(Qel::uiManager()->topLayer().childCount(), 0u) << "the item has arrived";
 }
 
+TEST_F(Jackpots, FreeSpinsHaveTheirMusicBackAfterAHit) {
+    put("sound", R"({"test_bg": {"track": "bg", "path": "a.mp3"},
+                     "test_scatter_bg": {"track": "bg", "path": "b.mp3"}})");
+    answer({{"S.... S.... S...."}, {"JJJJ. J.J.. CABCA", R"({"win": 900000, "jp": 80000000, "jp_id": 3})"}});
+    game->spin();
+    press("startButton");
+    Ref<BaseSound> feast = Qel::soundManager().play("test_scatter_bg"); // as the machine's theme does
+    ASSERT_TRUE(waitFor([&] { return popup<JackpotPopUp>() && popup<JackpotPopUp>()->root(); }));
+    EXPECT_FALSE(feast->isPlaying());
+    EXPECT_TRUE(waitFor([&] {
+        auto* show = popup<JackpotPopUp>();
+        auto* button = show ? show->find<DisplayObject>("collectButton") : nullptr;
+        if (button && button->visible()) button->dispatch(SceneEvent::TRIGGERED);
+        return feast->isPlaying();
+    }));
+    EXPECT_TRUE(game->isFreeSpin());
+}
+
 TEST_F(Jackpots, WhoLeavesInTheMiddleLeavesNothing) {
     answer({{"JJJJ. J.J.. CABCA", R"({"win": 900000, "jp": 80000000, "new_jp": 20000000, "jp_id": 3})"}});
     game->spin();

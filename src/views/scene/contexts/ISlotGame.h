@@ -1,5 +1,6 @@
 #pragma once
 #include <cstdint>
+#include <string>
 
 namespace dunmire {
 
@@ -47,6 +48,7 @@ public:
     virtual int slotCount() const = 0;
     virtual void setSlotCount(int value) = 0;
 
+    virtual std::string music() const { return {}; } ///< of the moment, if not what always plays there
     virtual bool isBusy() const = 0;
     virtual bool isFreeSpin() const = 0;
     virtual bool isScatter() const = 0;

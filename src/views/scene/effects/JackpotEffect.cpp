@@ -9,7 +9,7 @@ namespace dunmire {
 
 void JackpotEffect::play() {
     _isShown = false;
-    Qel::soundManager().stop(_slotSetting->music_bg());
+    Qel::soundManager().stop(music());
     ReelEffect::play();
 }
 
@@ -22,7 +22,7 @@ void JackpotEffect::complete() {
     auto popup = make<JackpotPopUp>();
     popup->setData({.win = _result->win(), .image = image, .jackpotUrl = url, .slotId = _slotSetting->id()});
     push(popup, [this] {
-        Qel::soundManager().play(_slotSetting->music_bg());
+        Qel::soundManager().play(music());
         ReelEffect::complete();
     });
 }

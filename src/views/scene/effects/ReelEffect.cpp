@@ -280,6 +280,11 @@ LinesContext* ReelEffect::lineContext() const { return _slotGame ? _slotGame->li
 IconFramesContext* ReelEffect::frameContext() const { return _slotGame ? _slotGame->frameContext() : nullptr; }
 Sprite* ReelEffect::root() const { return frameContext() ? frameContext()->root() : nullptr; }
 
+std::string ReelEffect::music() const {
+    const std::string own = _slotGame ? _slotGame->music() : std::string();
+    return own.empty() ? _slotSetting->music_bg() : own;
+}
+
 void ReelEffect::hideFramesAndLines() {
     if (frameContext()) frameContext()->hideAllFrame();
     if (lineContext()) lineContext()->hideAllLine();

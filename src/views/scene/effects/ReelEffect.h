@@ -56,6 +56,7 @@ protected:
     LinesContext* lineContext() const;
     IconFramesContext* frameContext() const;
     Sprite* root() const; ///< where clips are shown: the layer of the frames
+    std::string music() const; ///< the machine's, at the moment
     void hideFramesAndLines();
     /// Shows a popup that goes with the end of this play at the latest, also when it still waits for its turn.
     /// Calls back when it has gone before that, for whatever reason.

@@ -54,7 +54,7 @@ void WinEffect::celebrate() {
         playSmallWinSound();
         _ending.after(reelPlayTime(), [this] { celebration_onComplete(); });
     } else if (tier >= WinWeight::WIN && tier <= WinWeight::SUPER_WIN) {
-        Qel::soundManager().pause(_slotSetting->music_bg());
+        Qel::soundManager().pause(music());
         Ref<CoinEffectPopup> popup = createWinEffectPopUp(Qel::random().index(5));
         popup->setArgs(Value::object({{"win", _result->win()},
                                       {"payout", _result->payout()},
@@ -93,7 +93,7 @@ void WinEffect::celebration_onComplete() {
 void WinEffect::endCelebration() {
     _isFinishing = false;
     _ending.end();
-    Qel::soundManager().resume(_slotSetting->music_bg());
+    Qel::soundManager().resume(music());
 }
 
 // --- the end

@@ -62,6 +62,7 @@ public:
     IconFramesContext* frameContext() override;
     ReelsContext* reelsContext() override;
     EffectContext* effectContext() override;
+    std::string music() const override; ///< free spins can have their own
     void spin() override;
     void stopForce() override;
     void betMax() override;
@@ -147,7 +148,6 @@ private:
     FeatureGameStartingPopUp* startSession();
     void enterLuckySpin();
     void showSession();
-    std::string music() const; ///< of the moment
     void luckySpin();
     FeatureGameClearingPopUp& luckyClearing();
     void luckyRound_onComplete();

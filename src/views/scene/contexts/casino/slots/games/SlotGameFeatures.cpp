@@ -132,8 +132,8 @@ void SlotGame::showSession() {
 /// Free spins have a music of their own, if the machine has one.
 std::string SlotGame::music() const {
     if (isInSession()) {
-        for (const std::string& own :
-             {_setting->sound_free_spin(), _setting->sound_feature_game(), _setting->sound_freespin_bg()})
+        for (const std::string& own : {_setting->sound_free_spin(), _setting->sound_feature_game(),
+                                       _setting->sound_freespin_bg(), _setting->sound_scatter_bg()})
             if (Qel::soundManager().hasSound(own)) return own;
     }
     return _setting->music_bg();
@@ -142,7 +142,8 @@ std::string SlotGame::music() const {
 void SlotGame::enterLuckySpin() {
     _isScatterLook = _isScatter;
     showSession();
-    if (const std::string own = music(); own != _setting->music_bg())
+    // themes begin the music of their scatters themselves
+    if (const std::string own = music(); own != _setting->music_bg() && own != _setting->sound_scatter_bg())
         alive.after(1, [own] { Qel::soundManager().play(own); });
     effectContext()->closeEffect();
     Qel::eventBus().dispatch(SlotEvent::ENTER_LUCKY_SPIN, _luckySpin.left());
