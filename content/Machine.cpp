@@ -140,7 +140,7 @@ Value Machine::listRow() const {
                                {"slotClass", "views.scene.contexts.casino.slots.games.SlotGame"}});
     if (hall() == "vip") addRoom(row);
     // so many quest symbols buy each treasure of the collection
-    if (hall() == "quest") row.set("jp_count", Value::list({15, 25, 40, 60, 90}));
+    if (hall() == "quest") row.set("jp_count", Value::list({15, 25, 45, 70, 115}));
     // a machine's own columns win
     for (const auto& [column, value] : _source["row"].entries()) row.set(column, value);
     return row;

@@ -49,9 +49,9 @@ Picture moment(std::string_view symbol, const Gradient& ground) {
 
 void drawShare(Art& art) {
     const std::string folder = std::string(Pack::LOAD_PATH) + "share/";
-    art.pack.write(folder + "levelup.png", paper("New Level!", "has reached level", {570, 356, 310, 36}).png());
-    art.pack.write(folder + "bonus.png", paper("Dunmire Slots", "has won").png());
-    art.pack.write(folder + "jackpot.png", paper("Jackpot!", "has won the jackpot of").png());
+    art.pack.write(folder + "levelup.png", paper("Level Up!", "just reached level", {570, 356, 310, 36}).png());
+    art.pack.write(folder + "bonus.png", paper("Dunmire Slots", "just won").png());
+    art.pack.write(folder + "jackpot.png", paper("Jackpot!", "just hit a jackpot of").png());
 
     struct Kind {
         int id;

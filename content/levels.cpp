@@ -24,10 +24,12 @@ double spins(int level) {
     return std::min(6 + 3 * std::pow(level, 1.7), 800.0) * std::pow(1.05, std::max(0, level - VIP));
 }
 
+/// What a new level brings, in spins at the highest bet: the later ones take days.
+double reward(int level) { return std::min(10 + level / 2.0, 25.0); }
+
 }
 
 Value levels() {
-    constexpr int REWARD = 10; ///< spins at the highest bet
     Value table;
     double experience = 0;
     for (int level = 0; level <= LAST; ++level) {
@@ -36,7 +38,7 @@ Value levels() {
                                                         {"maxbet", bet},
                                                         // the lowest steps of the quest ladder must differ
                                                         {"questbet", std::max(bet, 1200.0)},
-                                                        {"reward", REWARD * spin},
+                                                        {"reward", reward(level) * spin},
                                                         {"vp_reward", 2 + level / 5},
                                                         {"lines", LINES}}));
         experience += roundedDown(step, std::pow(10, std::floor(std::log10(step)) - 1));
