@@ -57,7 +57,7 @@ constexpr Painter::Shader SOFT{R"(
         if (values[2].w < 0.5) return sum;
         float opacity = clamp(sum.a, 0.0, 1.0);
         if (values[2].w > 1.5) return vec4(floor(opacity * 255.0) / 255.0, fract(opacity * 255.0), 0.0, 1.0);
-        // a strength above 1 looks like several glows above each other, so that thin shapes shine, too
+        // looks like 1 + strength glows above each other, and at least two, so that thin shapes shine, too
         float strength = values[1].w;
         opacity = min(strength, 1.0) * (1.0 - pow(1.0 - opacity, 1.0 + max(strength, 1.0)));
         return vec4(values[1].rgb, 1.0) * opacity;
