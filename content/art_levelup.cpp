@@ -94,7 +94,7 @@ void drawLevelUp(Art& art) {
     atlas.add("line", line());
     atlas.add("up", arrow());
     atlas.add("row_coins", row("🪙", "Coins"));
-    atlas.add("row_bet", row("🎰", "Maximum bet"));
+    atlas.add("row_bet", row("🎰", "Max line bet"));
     atlas.add("row_vip", row("👑", "VIP points"));
     art.bundles.at("main").file("levelup_ui", std::string(Pack::LOAD_PATH) + "common/levelup_ui.ta",
                                 atlas.pack("levelup_ui"));
