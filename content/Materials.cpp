@@ -462,7 +462,18 @@ Picture plate(const Material& of, int width, int height) {
     Picture picture(width, height);
     constexpr double RIM = 7;
     picture.panel(picture.all().inset(RIM), height / 2.0 - RIM, Gradient(0x0A0612, 0x241C30));
-    rim(picture, picture.all().inset(RIM + 1), height / 2.0 - RIM - 1, HALF / RIM, of);
+    // so thin, the grain would be speckles: it melts into a bar between two edges, but for tubes, which have none
+    Picture bar(width, height);
+    rim(bar, picture.all().inset(RIM + 1), height / 2.0 - RIM - 1, HALF / RIM, of);
+    if (std::string_view(of.name) == "neon") {
+        picture.picture(bar, picture.all());
+    } else {
+        const Picture smooth = bar.blurred(1);
+        for (int i = 0; i < 3; ++i) picture.picture(smooth, picture.all());
+        const uint32_t light = lighter(of.socket, 0.5), dark = darker(of.socket, 0.5);
+        picture.frame(picture.all().inset(1), height / 2.0 - 1, 2, {light, dark});
+        picture.frame(picture.all().inset(2 * RIM - 1), height / 2.0 - 2 * RIM, 2, {dark, light});
+    }
     picture.gloss(picture.all().inset(2 * RIM), height / 2.0 - 2 * RIM, 0.12);
     return picture;
 }
