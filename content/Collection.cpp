@@ -30,7 +30,7 @@ Value Machine::jackpotItems() const {
     for (size_t i = 1; i <= treasures().size(); ++i) {
         const double reward = i == TREASURES ? 500000 : 20000 * double(i);
         rows.set(std::to_string(size_t(id()) * 10 + i),
-                 Value::object({{"image", fmt::format("{}item{}.png", folder(), i)}, {"reward", reward}}));
+                 Value::object({{"image", fmt::format("{}item{}.ta", folder(), i)}, {"reward", reward}}));
     }
     return rows;
 }
@@ -38,7 +38,7 @@ Value Machine::jackpotItems() const {
 void Machine::writeCollection(Pack& pack) const {
     size_t number = 0;
     for (const std::string& icon : treasures())
-        pack.write(fmt::format("{}item{}.png", folder(), ++number), parts::treasure(icon, 320).png());
+        pack.write(fmt::format("{}item{}.ta", folder(), ++number), single(parts::treasure(icon, 320)));
 
     // its jackpot symbol; a machine without one gets one for its hero
     size_t jackpot = 0;

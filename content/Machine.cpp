@@ -133,7 +133,7 @@ Value Machine::listRow() const {
                                {"payouts", payouts},
                                {"bonus_payout", bonus},
                                {"jp_items", items},
-                               {"image", folder() + "tile.png"},
+                               {"image", folder() + "tile.ta"},
                                {"longImage", hall() == "vip" ? Value() : Value(folder() + "cabinet.jpg")},
                                {"action_image", hall() == "quest" ? Value(folder() + "emblem.ta") : Value()},
                                {"background", folder() + "loading.jpg"},
@@ -369,7 +369,7 @@ Atlas Machine::emblem() const {
 std::string Machine::source() const { return toJson(_source); }
 
 void Machine::write(Pack& pack) const {
-    pack.write(folder() + "tile.png", tile(300, 300).png());
+    pack.write(folder() + "tile.ta", single(tile(300, 300)));
     if (hall() != "vip") pack.write(folder() + "cabinet.jpg", cabinet().jpeg());
     if (hall() == "quest") pack.write(folder() + "emblem.ta", emblem().pack("emblem"));
     if (symbolCount() == 0) return;

@@ -1,6 +1,7 @@
 #include "content/Pack.h"
 
 #include "base/Json.h"
+#include "content/Blocks.h"
 #include "content/Figures.h"
 #include "content/Sheet.h"
 
@@ -37,6 +38,10 @@ std::string archive(const std::vector<std::pair<std::string, std::string>>& file
     zip_source_close(memory);
     zip_source_free(memory);
     return bytes;
+}
+
+std::string single(const Picture& picture) {
+    return archive({{"picture.ctex", packed(picture.pixels(), picture.width(), picture.height())}});
 }
 
 void Atlas::add(std::string name, Picture picture) {

@@ -16,6 +16,9 @@ namespace dunmire::content {
 /// Files in one zip archive, in the order given.
 std::string archive(const std::vector<std::pair<std::string, std::string>>& files);
 
+/// A picture by itself in an archive, a third of its PNG.
+std::string single(const Picture& picture);
+
 /// Pictures side by side in one, with their names.
 class Atlas {
 public:

@@ -34,7 +34,14 @@ TroubledHttp::TroubledHttp(std::unique_ptr<Http> real) : _real(std::move(real)) 
 TroubledHttp::~TroubledHttp() = default;
 
 Ref<HttpJob> TroubledHttp::send(HttpRequest request, std::function<void(HttpAnswer&)> onDone) {
-    const Plan plan = request.url.starts_with("http") ? std::exchange(_next, {}) : Plan();
+    const bool isRemote = request.url.starts_with("http");
+    const Plan plan = isRemote ? std::exchange(_next, {}) : Plan();
+    if (isRemote) {
+        onDone = [received = _received, onDone = std::move(onDone)](HttpAnswer& answer) {
+            *received += answer.body.size();
+            onDone(answer);
+        };
+    }
     if (plan.trouble == Trouble::none) return _real->send(std::move(request), std::move(onDone));
     auto job = make<Job>(plan, std::move(onDone));
     if (plan.trouble == Trouble::lostRequest) {

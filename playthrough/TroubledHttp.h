@@ -22,6 +22,8 @@ public:
 
     /// For the next request to a server.
     void plan(Trouble trouble, double seconds = 0) { _next = {trouble, seconds}; }
+    /// Bytes that servers have sent so far.
+    size_t received() const { return *_received; }
     /// What is late comes nearer. The game's time goes on meanwhile, since running() leaves it out.
     void pass(double seconds);
 
@@ -39,6 +41,7 @@ private:
     class Job;
     std::unique_ptr<Http> _real;
     Plan _next;
+    std::shared_ptr<size_t> _received = std::make_shared<size_t>();
     std::deque<Ref<Job>> _waiting; ///< for poll(), which hands out their answers
 };
 

@@ -41,8 +41,8 @@ What it does, in the order given:
   --picture FILE    saves a picture
   --lose graphics   takes everything from the GPU that it was given, as a phone does in the background
   --measure SECONDS lets the game go on. With it every frame is drawn, from the start on, and each step says what
-                    its frames have cost the main thread and how much memory there is then; alone with
-                    GALLIUM_NOOP=1, which draws nothing, is that the game's own work
+                    its frames have cost the main thread, how much memory there is then, and how much has been
+                    downloaded; alone with GALLIUM_NOOP=1, which draws nothing, is that the game's own work
 How it begins:
   --seed N          another fate
   --coins N --level N    what the player has: a level that opens every machine, unless another is given
@@ -124,10 +124,10 @@ static void tellCost(Player& player, const std::string& step) {
     const Painter& painter = *player.engine().painter();
     const Painter::Memory pictures = painter.memory();
     fmt::print("{}: a frame {:.2f} ms, at worst {:.1f} ms, {} of {} above 8 ms; {} draw calls; textures {:.0f} MB, "
-               "their copies {:.0f} MB; memory {:.0f} MB, at most {:.0f} MB\n",
+               "their copies {:.0f} MB; memory {:.0f} MB, at most {:.0f} MB; {:.1f} MB downloaded\n",
                step, frames.usual, frames.worst, frames.late, frames.count, painter.statistics().drawCalls,
                double(pictures.textures) / MEGABYTE, double(pictures.copies) / MEGABYTE, memory("VmRSS"),
-               memory("VmHWM"));
+               memory("VmHWM"), double(player.network().received()) / MEGABYTE);
 }
 
 using Beginning = void (*)(Player::Options&, const std::string& value);

@@ -199,7 +199,7 @@ void Board::test() {
     };
     for (const auto& [color, text, image] :
          {Sample{"#F8C0BF", " just completed a quest!"},
-          Sample{"#F5DC2B", " just hit a jackpot and found a treasure!", "7.26.0/machines/zombie/item1.png"},
+          Sample{"#F5DC2B", " just hit a jackpot and found a treasure!", "image/slot/symbol/jackpot_105.png"},
           Sample{"#F5DC2B", ": the Graveyard Shift jackpot is ready to be won!"},
           Sample{"#C78AE8", " just won 125,000 coins with lucky spins!"},
           Sample{"#C78AE8", " just won 98,000 coins with free spins!"},

@@ -281,7 +281,8 @@ void Painter::Backend::upload(Texture::Storage& storage, size_t most) {
 
 void Painter::Backend::write(Texture::Storage& storage, int x, int y, int width, int height,
                              const uint8_t* pixels) {
-    settle(storage);
+    upload(storage);
+    storage.blank = false; // clearing it first would make this call wait for the GPU
     glActiveTexture(GL_TEXTURE0);
     glBindTexture(GL_TEXTURE_2D, storage.texture);
     glTexSubImage2D(GL_TEXTURE_2D, 0, x, y, width, height, GL_RGBA, GL_UNSIGNED_BYTE, pixels);

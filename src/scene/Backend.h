@@ -81,6 +81,7 @@ public:
     void expect(Ref<Texture::Storage> storage) { _expected.push_back(std::move(storage)); }
     /// Uploads the texture, and clears a canvas that nothing has been drawn on, so that it can be shown.
     void settle(Texture::Storage& storage);
+    /// Replaces a part of a texture. The rest of a new canvas stays undefined.
     void write(Texture::Storage& storage, int x, int y, int width, int height, const uint8_t* pixels);
     void forget(Texture::Storage& storage);
     Ref<Texture::Storage> canvas(int width, int height);

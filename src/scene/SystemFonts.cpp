@@ -379,7 +379,11 @@ void Fonts::System::place(Picture& picture, const Bitmap& bitmap) {
         _shelfX = _shelfY = _shelfHeight = 0;
     }
     picture.page = _pages.back().get();
-    picture.page->write(_shelfX + 1, _shelfY + 1, bitmap);
+    Bitmap bordered{width, height, std::vector<uint8_t>(size_t(width) * size_t(height) * 4)};
+    for (int row = 0; row < bitmap.height; ++row)
+        std::copy_n(&bitmap.pixels[size_t(row * bitmap.width) * 4], size_t(bitmap.width) * 4,
+                    &bordered.pixels[(size_t(row + 1) * size_t(width) + 1) * 4]);
+    picture.page->write(_shelfX, _shelfY, bordered);
     picture.x = uint16_t(_shelfX);
     picture.y = uint16_t(_shelfY);
     picture.width = uint16_t(width);
