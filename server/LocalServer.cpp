@@ -214,9 +214,10 @@ private:
             parser.body_limit(LARGEST_BODY);
             co_await http::async_read_header(stream, buffer, parser, use_awaitable);
             for (bool isKnown = false; !parser.is_done();) {
-                isKnown = isKnown || parser.get().body().size() <= LARGEST_FROM_STRANGERS ||
-                          isFromPlayer(parser.get());
-                if (!isKnown) co_return;
+                if (!isKnown && parser.get().body().size() > LARGEST_FROM_STRANGERS) {
+                    isKnown = isFromPlayer(parser.get());
+                    if (!isKnown) co_return;
+                }
                 co_await http::async_read_some(stream, buffer, parser, use_awaitable);
             }
             Request request = parser.release();

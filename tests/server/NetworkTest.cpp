@@ -57,7 +57,8 @@ TEST_F(NetworkTest, KeepsPicturesOfPlayers) {
     EXPECT_EQ(upload(client.user.token(), "no picture").status, 415);
     const std::string large = "\xFF\xD8\xFF" + std::string(2 << 20, 'x');
     EXPECT_EQ(upload(client.user.token(), large).status, 200);
-    EXPECT_FALSE(upload("made up", large)) << "large bodies are for players";
+    EXPECT_EQ(upload("made up", large).status, 0)
+        << "the server must hang up before it has read the whole body";
     const auto stored = parseJson(upload(client.user.token(), picture).body);
     ASSERT_TRUE(stored);
     const HttpAnswer shown = send({.url = address("imageUrl") + "?id=" + (*stored)["id"].text()});
