@@ -51,6 +51,18 @@ TEST(BonusGamesAndFreeSpins, CanBeLeft) {
     }
 }
 
+/// The answer comes after the machine has been left and the game has stopped waiting for it.
+TEST(ASpinWithALateAnswer, IsCredited) {
+    Folder folder;
+    Player player({.pack = "build/check/content", .data = folder.path, .coins = 1e7});
+    player.signIn();
+    player.enter(105);
+    player.network().plan(TroubledHttp::Trouble::late, 40);
+    player.press();
+    player.leave();
+    EXPECT_EQ(player.difference(), "");
+}
+
 /// The harbour plays free spins on screens of their own, and lucky spins on its reels.
 TEST(WhatWaitsForThePlayer, IsPlayedAtTheNextVisit) {
     struct Case {

@@ -21,8 +21,9 @@ void Service::call(const Value& args) {
     _net->call(_cmdId, args);
 }
 
-void Service::onAnswer(OnAnswer onAnswer) {
-    if (!_waiting.empty()) _waiting.back().push_back(std::move(onAnswer));
+void Service::onAnswer(const OnAnswer& onAnswer, size_t count) {
+    for (size_t i = _waiting.size() - std::min(count, _waiting.size()); i < _waiting.size(); ++i)
+        _waiting[i].push_back(onAnswer);
 }
 
 void Service::answer(int error, const Value& data) {

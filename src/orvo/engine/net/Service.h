@@ -14,10 +14,10 @@ class Service : public EventDispatcher {
 public:
     int cmdId() const { return _cmdId; }
     using OnAnswer = std::function<void(int error, const Value& data)>;
-    /// Calls back with the answer to the last sent command, before the event is dispatched. Use it for whatever
-    /// must happen only once, such as booking coins: the event also reaches listeners that wait for a later
-    /// command.
-    void onAnswer(OnAnswer onAnswer);
+    /// Calls back with the answers to the last sent commands, as many as given, before their events are
+    /// dispatched. Use it for whatever must happen only once, such as booking coins: the event also reaches
+    /// listeners that wait for a later command.
+    void onAnswer(const OnAnswer& onAnswer, size_t count = 1);
     /// Unregisters a service that answers only one request, so that the next use starts without old listeners.
     virtual void deleteSelf();
     virtual void onResult(int error, const Value& data);

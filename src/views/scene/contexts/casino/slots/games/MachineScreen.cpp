@@ -134,14 +134,14 @@ void MachineScreen::credit(double coins, double exp) {
     Qel::userData().setExp(Qel::userData().exp() + exp);
 }
 
+/// The event of a spin would not do: after half a minute it says that no answer has come, and one may still
+/// come.
 void MachineScreen::awaitSpin(std::function<void(const Value&)> onAnswer, int count) {
-    auto answered = [onAnswer = std::move(onAnswer), count](Event& event) {
-        const auto& answer = static_cast<ServiceEvent&>(event);
-        if (answer.error() != 0) return; // then no more will come
-        onAnswer(answer.data());
-        if (count > 1) awaitSpin(onAnswer, count - 1);
-    };
-    Qel::conn().spinService().once(ServiceEvent::SPIN_SLOT_RESULT, answered);
+    Qel::conn().spinService().onAnswer(
+        [onAnswer = std::move(onAnswer)](int error, const Value& reply) {
+            if (error == 0) onAnswer(reply);
+        },
+        size_t(count));
 }
 
 }
