@@ -1,9 +1,11 @@
 #include "Qel.h"
 #include "base/Json.h"
 #include "datas/UserData.h"
+#include "orvo/engine/context/ContextManager.h"
 #include "playthrough/Player.h"
-
 #include "tests/playthrough/Folder.h"
+#include "views/scene/contexts/casino/slots/games/LinesContext.h"
+#include "views/scene/contexts/casino/slots/games/SlotGame.h"
 
 #include <fstream>
 
@@ -97,6 +99,28 @@ TEST(WhatWaitsForThePlayer, IsPlayedAtTheNextVisit) {
         EXPECT_GE(player.tally().bonusGames, one.bonusGames);
         player.spin(2); // each begins with a comparison
         EXPECT_TRUE(player.idle());
+    }
+}
+
+/// These bonus games turn the machine's own reels. Paylines that a player sees after entering the machine would
+/// cover them.
+TEST(WhatWaitsForThePlayer, IsNotCoveredByPaylines) {
+    Folder folder;
+    Player player({.pack = "build/check/content", .data = folder.path, .coins = 1e6, .level = 100, .idle = true});
+    player.signIn();
+    for (int machine : {234, 244}) {
+        SCOPED_TRACE(machine);
+        const std::string uid = Qel::userData().uid();
+        Value record = player.casino().record(uid);
+        const Value bonus = *parseJson(R"({"bonus": {"list": [5], "bet": 200, "line": 25, "unit": 200}})");
+        record.set("machines", Value::object({{std::to_string(machine), bonus}}));
+        player.casino().database.put("player", uid, record);
+        player.enter(machine);
+        const auto* game = Qel::contextManager().getContext<Context>("bonusGame");
+        EXPECT_TRUE(game && game->isOpened());
+        const auto* lines = Qel::contextManager().getContext<SlotGame>("slot_game")->lineContext();
+        EXPECT_EQ(lines->root()->childCount(), 0u);
+        player.leave();
     }
 }
 

@@ -159,7 +159,6 @@ void SlotGame::initialize(const Value& reply) {
     _result = make<SpinResult>(reply.get<int64_t>("bet"), maxLines(), reply);
     _result->exp = 0;
     _bingoHandler = make<BingoHandler>(*_setting);
-    lineContext()->showAllLine();
 
     if (!reply["bonus"].empty()) {
         if (double pending = reply.get<double>("bet"))
@@ -175,7 +174,8 @@ void SlotGame::initialize(const Value& reply) {
         _isWaiting = _luckySpin.running();
         if (_isWaiting) add(Busy::session);
         enterBonusGame(_result);
-        lineContext()->slot_onLineInit(line()); // some bonus games turn the machine's own reels
+        // lights the buttons without showing the lines, because some bonus games turn the machine's own reels
+        lineContext()->slot_onLineInit(line());
     } else {
         lineContext()->showAllLine();
         for (const LuckyGrant& grant : pendingSpins(reply)) startLucky(grant);
