@@ -99,8 +99,10 @@ Sprite* JackpotEffect::prepare() {
 }
 
 double JackpotEffect::start(Sprite& layout) {
-    const std::string machine = Qel::helperSetting().name();
-    for (const std::string& sound : {machine + "_jackpot_effect", "jp_effect_" + machine}) {
+    const SlotSetting& machine = Qel::helperSetting();
+    const std::string own = "jp_effect_" + machine.name();
+    const std::string second = Qel::soundManager().hasSound(own) ? own : SoundName::JACKPOT;
+    for (const std::string& sound : {machine.sound_jackpot_effect(), second}) {
         Qel::soundManager().play(sound);
         _playing.defer([sound] { Qel::soundManager().stop(sound); });
     }

@@ -7,13 +7,15 @@
 #include "events/SlotEvent.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/scene/display/FullscreenQuad.h"
+#include "views/scene/contexts/casino/slots/games/SlotLayout.h"
 #include "views/scene/effects/bingo/BingoEffect.h"
 
 #include <algorithm>
 
 namespace dunmire {
 
-BingoEffectContext::BingoEffectContext() : Context("ui_slot_common", "bingo_effect") {}
+/// In other rooms that row is the place of a single machine's effects, so the hall has one of its own.
+BingoEffectContext::BingoEffectContext() : Context(slotTable("reels_effect"), "reels_effect") {}
 BingoEffectContext::~BingoEffectContext() = default;
 
 void BingoEffectContext::open(const Value& args) {
