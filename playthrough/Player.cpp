@@ -594,14 +594,18 @@ static bool isReachable(const DisplayObject& object, Stage& stage) {
 }
 
 void Player::comeBack() {
+    // The wheel can't be closed before its answer has come, perhaps forty seconds late, and it has stopped.
+    constexpr int FEW = 4, MANY = 40;
     _answering = true;
-    for (int menus = 0; menus < 4; ++menus) {
+    for (int menus = 0; menus < (Qel::slotGame() ? MANY : FEW); ++menus) {
         for (const char* name : {"closeButton", "stopButton"}) {
             DisplayObject* button = find(_engine.stage(), name);
             if (button && _engine.stage().tap(*button)) play(1);
         }
-        // from there the key would lead into the lobby
-        DisplayObject* spinButton = Qel::slotGame() ? find(_engine.stage(), "spinButton") : nullptr;
+        // from there the key would lead into the lobby; the wheel has a spin button of its own
+        const bool isAtMachine =
+            Qel::slotGame() && !Qel::contextManager().hasContext(ContextName::ROTARY_TABLE_BONUS);
+        DisplayObject* spinButton = isAtMachine ? find(_engine.stage(), "spinButton") : nullptr;
         if (spinButton && isReachable(*spinButton, _engine.stage())) return;
         // the question whether to leave the game, if nothing else is open, is answered with "NO"
         _platform.window->push({.kind = Input::Kind::back});

@@ -59,8 +59,10 @@ TEST(ASpinWithALateAnswer, IsCredited) {
     Player player({.pack = "build/check/content", .data = folder.path, .coins = 1e7});
     player.signIn();
     player.enter(105);
-    player.network().plan(TroubledHttp::Trouble::late, 40);
+    player.spin(2); // until nothing else is loaded
     player.press();
+    player.network().plan(TroubledHttp::Trouble::late, 40);
+    player.play(1);
     player.leave();
     EXPECT_EQ(player.difference(), "");
 }
