@@ -3,8 +3,8 @@
 
 namespace dunmire {
 
-/// Something worth counting: a step of the way into the game, an error, a choice. Goes over the application's
-/// bus.
+/// An occurrence that analytics counts: a step of the way into the game, an error, a choice. It is dispatched
+/// on the application's bus.
 class AnalyticsEvent : public Event {
 public:
     static constexpr const char *ANALYTICS = "analytics", *ANALYTICS_ERROR = "analytics_error",
@@ -13,8 +13,8 @@ public:
 
     AnalyticsEvent(std::string type, std::string eventName, Value data = {})
         : Event(std::move(type), std::move(data)), _eventName(std::move(eventName)) {}
-    const std::string& name() const { return _eventName; } ///< the step, or what has happened
-    /// Sends one over the bus.
+    const std::string& name() const { return _eventName; } ///< the step or the occurrence
+    /// Creates an event and dispatches it on the application's bus.
     static void send(std::string type, std::string eventName, Value data = {});
 
 private:

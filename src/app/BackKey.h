@@ -9,8 +9,8 @@ namespace dunmire {
 class KeyEvent;
 class Stage;
 
-/// Who gets the device's back key: the highest layer that has asked for it. From the first request on, the key
-/// no longer ends the program by itself.
+/// Hands the device's back key to the highest layer that has registered for it. From the first registration on,
+/// the key no longer ends the program by itself.
 class BackKey : public Object {
 public:
     explicit BackKey(Stage& stage) : _stage(stage) {}

@@ -26,7 +26,7 @@ void NativeClicks::clear() {
 }
 
 NativeClicks::Entry* NativeClicks::find(Point global) {
-    // a question has to be answered first
+    // an open message blocks all clicks until it is answered
     const auto& messages = Application::current().systemPopupManager;
     PopUpCommand* message = messages ? messages->current() : nullptr;
     for (Entry& entry : _entries) {

@@ -11,12 +11,12 @@ class DisplayObject;
 class Stage;
 class TouchEvent;
 
-/// Objects that are clicked whatever lies over them, but for a message: the first that has something under the
-/// finger is called.
+/// Objects that react to clicks even if other objects cover them; only a message blocks them. The click goes to
+/// the first registered object under the finger.
 class NativeClicks : public Object {
 public:
     explicit NativeClicks(Stage& stage) : _stage(stage) {}
-    /// A second callback for the same object replaces the first.
+    /// Registers an object. A second callback for the same object replaces the first.
     void add(DisplayObject* display, std::function<void()> callback);
     void remove(DisplayObject* display);
     void clear();
@@ -31,7 +31,7 @@ private:
 
     Stage& _stage;
     std::vector<Entry> _entries;
-    WeakRef<DisplayObject> _pressed; ///< on which the finger went down
+    WeakRef<DisplayObject> _pressed; ///< object on which the finger went down
 };
 
 }

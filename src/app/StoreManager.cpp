@@ -17,7 +17,7 @@
 
 namespace dunmire {
 
-static constexpr const char* PRODUCT_ROULETTE = "product_900"; ///< a turn of the wheel, taken at once
+static constexpr const char* PRODUCT_ROULETTE = "product_900"; ///< a spin of the wheel, which is used at once
 
 // --- the device's store
 
@@ -27,7 +27,7 @@ void StoreManager::connect() {
     if (isConnected()) return;
     std::vector<std::string> products;
     for (const StoreSetting& product : StoreSetting::getAll(Qel::services())) {
-        // treasures are only sold in packs
+        // treasures have no price of their own; they are sold in packs only
         if (product.type() != StoreSetting::TYPE_JP_ITEM) products.push_back(product.id());
     }
     Qel::externalAPI().inAppPurchase().init(products);
@@ -59,8 +59,8 @@ void StoreManager::buyProductById(const std::string& id, OnComplete onComplete, 
     Qel::externalAPI().inAppPurchase().purchase(id);
 }
 
-/// Taken out before the callback is called, which may buy again. Empty if the purchase has no buyer, as one of
-/// an earlier session.
+/// Removes the buyer from the list before the callback is called, because the callback may buy again. Empty if
+/// the purchase has no buyer, for example if it is from an earlier session.
 StoreManager::Buyer StoreManager::takeBuyer(const std::string& productId) {
     const auto found = std::ranges::find(_buyers, productId, &Buyer::productId);
     if (found == _buyers.end()) return {};
@@ -76,7 +76,7 @@ static std::string productOf(const Event& event) {
     return id;
 }
 
-/// The day's deal can be bought once, as the server counts it, whether its window is still open or not.
+/// Marks the day's deal as sold. The server sells it once a day, so this also holds if its window is closed.
 static void endDeal(const std::string& productId) {
     std::string& deal = Qel::userData().deal;
     const StoreSetting setting = StoreSetting::getById(Qel::services(), deal);
@@ -96,7 +96,7 @@ void StoreManager::store_onSuccess(Event& event) {
 }
 
 void StoreManager::store_onError(Event& event) {
-    // without a receipt the purchase in flight has failed, which store_onCanceled() hears by its product
+    // without a receipt the purchase in flight has failed; store_onCanceled() handles it by its product
     const std::string id = productOf(event);
     if (id.empty()) return;
     if (const Buyer buyer = takeBuyer(id); buyer.onFailed) buyer.onFailed();
@@ -118,7 +118,7 @@ void StoreManager::fulfillOrder(Ref<ItemPack> pack) {
     } else {
         Qel::popupManager().push(make<BuyCompletePopUp>(pack));
     }
-    // until the server makes another one
+    // the deal is gone until the server offers a new one
     if (product.type() == StoreSetting::TYPE_PACK) Qel::userData().offer = -1;
 }
 

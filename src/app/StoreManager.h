@@ -9,8 +9,8 @@ namespace dunmire {
 
 class ItemPack;
 
-/// Selling, for every screen that has something to sell: buys products of the table "store", and hands over
-/// what was bought.
+/// The shop for all screens that sell something: buys products of the table "store" and gives the player their
+/// contents.
 ///
 ///     Qel::storeManager().buyProduct(StoreSetting::WHEEL_OF_FORTUNE, [](const ItemPack& pack) { ... });
 ///
@@ -20,21 +20,21 @@ class StoreManager : public Object {
 public:
     using OnComplete = std::function<void(const ItemPack& pack)>;
     using OnFailed = std::function<void()>;
-    /// By its number in the catalogue.
+    /// Buys a product by its number in the table "store".
     void buyProduct(int index, OnComplete onComplete = {}, OnFailed onFailed = {});
     void buyProductById(const std::string& id, OnComplete onComplete = {}, OnFailed onFailed = {});
 
-    /// Hands over what the server has verified.
+    /// Gives the player the contents of a purchase that the server has verified.
     void fulfillOrder(Ref<ItemPack> pack);
 
-    /// Sets the device's store up with the whole catalogue, unless it is. The first screen of a session does so,
-    /// and what was paid for earlier and not handed over arrives with it.
+    /// Loads the whole catalogue into the device's store, once. The first screen of a session calls this, and
+    /// then purchases that were paid earlier and not delivered arrive.
     void connect();
     bool isConnected() const;
-    /// Listens to how purchases end.
+    /// Listens to the events at the end of purchases.
     void init();
-    /// The session is over: forgets the buyers. What is paid and not verified comes again with the next
-    /// connect().
+    /// Ends the session and forgets the buyers. Purchases that are paid and not verified arrive again after the
+    /// next connect().
     void reset();
 
 private:
@@ -47,7 +47,7 @@ private:
     void store_onError(Event& event);
     void store_onCanceled(Event& event);
     Buyer takeBuyer(const std::string& productId);
-    std::vector<Buyer> _buyers; ///< whose purchases have not ended, oldest first
+    std::vector<Buyer> _buyers; ///< buyers whose purchases have not ended, oldest first
 };
 
 }

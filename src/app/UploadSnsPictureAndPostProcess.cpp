@@ -27,11 +27,11 @@
 namespace dunmire {
 
 namespace {
-constexpr double PATIENCE = 10; ///< seconds
-constexpr int QUALITY = 95;     ///< of the picture
+constexpr double PATIENCE = 10; ///< seconds until the celebration's buttons appear without a gift token
+constexpr int QUALITY = 95;     ///< JPEG quality of the picture, 0 to 100
 constexpr size_t LONGEST_NAME = 12;
 
-/// The paper on which the picture is made, by what is shared.
+/// Backgrounds of the picture, by type of share.
 const char* templateOf(int type) {
     return type == SNSId::LEVEL_UP  ? "levelup_share_ui"
            : type == SNSId::JACKPOT ? "jp_share_ui"
@@ -54,8 +54,8 @@ void UploadSnsPictureAndPostProcess::prepare(std::function<void()> callback, int
     Service& service = Qel::conn().createShareGiftService().send(_share.type);
     _preparing.on(service, ServiceEvent::QUERY_CREATE_SHARE_GIFT,
                   [this](Event& event) { takeGift(event.data().isNone() ? "" : toText(event.data())); });
-    // whatever is refused, late or lost: the player is waiting for the buttons. So it is the clock that keeps
-    // the job until then, and with the game both go
+    // The player waits for the buttons, so the preparation ends after PATIENCE seconds in any case. The timer
+    // holds this object until then.
     _preparing.after(PATIENCE, [self = Ref(this)] { self->finishOwnJob(); });
 }
 
@@ -68,7 +68,7 @@ void UploadSnsPictureAndPostProcess::takeGift(const std::string& token) {
         loadParts();
 }
 
-/// The own job ends once, whatever came.
+/// Ends the job of this object once, on success and on failure.
 void UploadSnsPictureAndPostProcess::finishOwnJob() {
     if (!std::exchange(_isPreparing, false)) return;
     Qel::scheduler().after(0, [self = Ref(this)] { self->_preparing.end(); });
@@ -93,7 +93,7 @@ void UploadSnsPictureAndPostProcess::loadParts() {
     _partsToLoad = _share.picture.empty() ? 1 : 2;
     const auto onLoaded = [self = Ref(this)] { self->part_onLoaded(); };
     Qel::pureloadImage(_backgroundUrl, onLoaded, [self = Ref(this)] { self->finishOwnJob(); });
-    // without the small picture its place stays white
+    // if the small picture is missing, its place stays white
     if (!_share.picture.empty()) Qel::pureloadImage(_share.picture, onLoaded, onLoaded);
 }
 
@@ -145,7 +145,7 @@ void UploadSnsPictureAndPostProcess::compose(const Ref<Texture>& paper) {
     else
         write(_share.number, {535, 316, 630, 100}, 72);
 
-    // the celebration must not stumble over the encoding
+    // encoding takes longer than a frame, so a worker does it while the celebration plays
     auto bitmap = std::make_shared<Bitmap>(drawBitmap(canvas, {0, 0, width, height}));
     auto jpeg = std::make_shared<std::string>();
     Qel::application().runtime.worker->add(
@@ -178,7 +178,7 @@ bool UploadSnsPictureAndPostProcess::execute(std::function<void()> callback) {
     return true;
 }
 
-/// The moment as it stands on the screen, where the picture could not be made.
+/// Takes a screenshot, for shares without a composed picture.
 void UploadSnsPictureAndPostProcess::takePhoto() {
     auto photo = encodeJpeg(Engine::current().screenshot(), QUALITY);
     if (!photo) return logError("no picture of the screen: " + photo.error());
@@ -195,7 +195,7 @@ void UploadSnsPictureAndPostProcess::uploadPhoto(const std::string& jpeg) {
                                                                .bytes = jpeg,
                                                                .uploadDataFieldName = "source",
                                                                .parameters = session.clone()})};
-    // it goes on without the screen that asked for it
+    // the share goes on after its screen has closed
     _upload =
         Engine::current().platform().http->send(std::move(request), [self = Ref(this)](HttpAnswer& answer) {
             Ref<HttpJob> done = std::exchange(self->_upload, nullptr);

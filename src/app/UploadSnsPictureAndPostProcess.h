@@ -7,9 +7,9 @@ namespace dunmire {
 class HttpJob;
 class Texture;
 
-/// Sharing a moment: while the celebration plays, it asks the server for a gift token and composes a picture of
-/// what was won; then it puts the picture where others can see it, and passes a link on that carries both.
-/// Without a token there is a screenshot to share instead.
+/// Shares a win. While the celebration plays, it requests a gift token from the server and composes a picture
+/// of the win. Then it uploads the picture and shares a link that contains picture and token. Without a token a
+/// screenshot is shared instead.
 class UploadSnsPictureAndPostProcess : public IProcess {
 public:
     explicit UploadSnsPictureAndPostProcess(ExternalAPI::Share share);
@@ -20,7 +20,7 @@ public:
     bool isReady() const override { return !_photoBytes.empty(); }
     bool execute(std::function<void()> callback) override;
     void dispose() override;
-    /// Puts a picture where others can see it, and opens the share sheet with a link to it.
+    /// Uploads a picture, and opens the device's share dialog with a link to it.
     void uploadPhoto(const std::string& jpeg);
 
 private:

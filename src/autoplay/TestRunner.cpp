@@ -19,7 +19,7 @@ constexpr const char* HALLS[] = {"classic", "online", "quest", "vip"};
 
 void setStageTouchable(bool value) { Qel::application().engine.stage().setTouchable(value); }
 
-/// "229,231", or one number; nothing for anything else.
+/// Reads "229,231" or a single number as a list; anything else is an empty list.
 std::vector<int> ids(const Value& selection) {
     std::vector<int> found;
     std::string text = toText(selection);
@@ -53,7 +53,7 @@ void TestRunner::setup() {
     auto chosen = ids(selection);
     bool isHall = std::ranges::find(HALLS, selection.text()) != std::end(HALLS);
     for (int id : chosen) {
-        // one that is asked for alone is played in any case
+        // a machine that is the only one in "slotId" is played even if "excludeSlotId" names it
         if (chosen.size() == 1 || !excluded.contains(id)) addTest(make<TestSlot>(id, -1, how));
     }
     for (const char* hall : HALLS) {

@@ -4,22 +4,22 @@
 
 namespace dunmire {
 
-/// Plays machines one after another, as its arguments tell:
+/// Plays machines one after another. Its arguments:
 ///
-///     "autoTest"       what is wanted of each machine, below
+///     "autoTest"       the goal for each machine, a constant below
 ///     "slotId"         one id, several as "229,231", a hall ("classic", "online", "quest", "vip"), or all
 ///     "excludeSlotId"  a list of ids
-///     "spinCount"      15; "bet" per line 100; "mute" and "loop" when they are there
+///     "spinCount"      default 15; "bet": per line, default 100; "mute" and "loop": on if present
 ///
-/// When the coins run out, it ends with the machine or hall that it is at.
+/// If the coins run out, the test ends after the present machine or hall.
 class TestRunner : public TestQueue {
 public:
-    static constexpr int FULL_TEST = 1;      ///< a spin, free spins and a bonus game, as far as it has them
+    static constexpr int FULL_TEST = 1;      ///< a spin, free spins and a bonus game, if the machine has them
     static constexpr int FAST_TEST = 2;      ///< a spin
     static constexpr int BONUS_TEST = 3;     ///< a bonus game
-    static constexpr int CUSTOM_TEST = 4;    ///< so many spins
+    static constexpr int CUSTOM_TEST = 4;    ///< "spinCount" spins
     static constexpr int FREE_SPIN_TEST = 5; ///< free spins
-    static constexpr int SPIN_TEST = 6;      ///< so many spins
+    static constexpr int SPIN_TEST = 6;      ///< "spinCount" spins
 
     explicit TestRunner(Value args);
     void complete() override;
@@ -35,13 +35,14 @@ private:
     bool _loop = false;
 };
 
-/// Automatic play from the login on. The stage takes no touches meanwhile, and at its end the game quits.
+/// Plays automatically from the login on. During the test the stage ignores touches; after the test the game
+/// quits.
 class AndroidTestRunner : public TestQueue {
 public:
     explicit AndroidTestRunner(const Value& args);
     void test(std::function<void()> onComplete = {}) override;
     void complete() override;
-    std::function<void()> exit; ///< in place of the game's own
+    std::function<void()> exit; ///< replaces the game's own exit, for tests
 
 protected:
     std::string profilerLabel() const override { return "autoplay::AndroidTestRunner"; }

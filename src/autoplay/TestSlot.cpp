@@ -42,14 +42,14 @@ void TestSlot::test(std::function<void()> onComplete) {
     later(PATIENCE, &TestSlot::giveUp);
 }
 
-/// The server may refuse what the lobby shows as open.
+/// Ends the test of this machine, because the server can refuse a machine that the lobby shows as open.
 void TestSlot::giveUp() {
     if (Qel::slotGame()) return;
     Console::println(profilerLabel() + " doesn't open", LogType::TEST);
     complete();
 }
 
-/// Modes that want free spins or a bonus game want them of machines that have such symbols.
+/// Free spins and bonus games are goals only for machines that have the symbols for them.
 void TestSlot::setGoals() {
     auto setting = make<SlotSetting>(Qel::services(), _slotId);
     const PayTableData& symbols = setting->payTable();
@@ -86,7 +86,7 @@ void TestSlot::listen() {
         clearDelayCall(_pending);
         play(2, [] { return Qel::contextManager().getContext<ITest>(ContextName::BONUS_GAME); });
     });
-    // some bonus games on the machine's own reels tell only of their end
+    // some bonus games on the machine's own reels dispatch only their end, so the end counts as well
     _listening.on(bus, SlotEvent::BONUS_COMPLETE, [this](Event&) { ++_bonus; });
     _listening.on(bus, SlotEvent::SHOW_BINGO_EFFECT, [play](Event& event) {
         WeakRef<Object> effect(event.data().handle<Object>());
@@ -133,10 +133,10 @@ void TestSlot::contexts_onOpened(const std::string& name) {
 
 void TestSlot::openPaytable() {
     if (ISlotGame* machine = Qel::slotGame()) machine->showPaytable();
-    later(20, &TestSlot::visitCollections); // should it not open
+    later(20, &TestSlot::visitCollections); // goes on in any case, because the paytable may not open
 }
 
-/// Which closes the machine for a while; rooms have none.
+/// Opens the jackpot collections, which closes the machine for that time. Rooms have no collections.
 void TestSlot::visitCollections() {
     if (Qel::services().slots().isType(_slotId, "vip")) return startSpinning();
     ISlotGame* machine = Qel::slotGame();
@@ -149,7 +149,7 @@ void TestSlot::startSpinning() {
     _onSlotOpen = &TestSlot::openPaytable;
     SlotSetting* setting = Qel::gameManager().slotSetting();
     _machines = setting ? std::max(setting->slot(), 1) : 1;
-    setGoals(); // only now its tables are loaded for sure
+    setGoals(); // not earlier, because the machine's tables are loaded with its screen
     Qel::conn().spinService().setTestMode(_how.mode);
     _spinsLeft = _how.spinCount;
     if (ISlotGame* machine = Qel::slotGame()) machine->setBet(_how.bet);

@@ -9,18 +9,18 @@ namespace dunmire {
 
 class ISlotGame;
 
-/// How automatic play tests a machine.
+/// Settings for the automatic test of a machine.
 struct SlotTest {
     int spinCount = 15;
     double bet = 100; ///< per line
-    int mode = 1;     ///< see TestRunner
+    int mode = 1;     ///< one of TestRunner's constants
 };
 
-/// One machine: opens it, looks at its paytable and the jackpot collections, spins until its goals are met, and
-/// leaves it. On a screen of several machines it does so for each number of them.
+/// Tests one machine: opens it, looks at its paytable and the jackpot collections, spins until its goals are
+/// met, and leaves it. A room of several machines is tested with each number of machines.
 class TestSlot : public TestCase {
 public:
-    /// Mode -1 is the machine's own.
+    /// Mode -1 keeps the machine's own mode.
     TestSlot(int slotId, int slotMode, SlotTest how);
     int slotId() const { return _slotId; }
     int slotMode() const { return _slotMode; }
@@ -34,7 +34,7 @@ private:
     void listen();
     void setGoals();
     bool isDone() const;
-    /// The main flow waits for one thing at a time.
+    /// The one delayed call of the test; a new one replaces it.
     void later(double seconds, void (TestSlot::*next)());
     void contexts_onOpened(const std::string& name);
 
@@ -49,15 +49,16 @@ private:
 
     int _slotId, _slotMode;
     SlotTest _how;
-    int _spinsLeft = 0, _machines = 0;         ///< still to play, on this screen
-    int _spin = 0, _bonus = 1, _freespin = 1;  ///< seen; what the machine doesn't have counts as seen
-    void (TestSlot::*_onSlotOpen)() = nullptr; ///< what follows when its screen opens
+    int _spinsLeft = 0, _machines = 0; ///< spins and numbers of machines that are still to be tested
+    int _spin = 0, _bonus = 1,
+        _freespin = 1; ///< occurrences so far; 1 from the start for a feature that the machine lacks
+    void (TestSlot::*_onSlotOpen)() = nullptr; ///< next step after the machine's screen opens
     bool _isLeaving = false;
     Timers::Id _pending = 0;
     Scope _listening;
 };
 
-/// All machines of one hall that are open to players, by name.
+/// Tests all machines of one hall that are open to the player, in the order of their names.
 class TestSlots : public TestQueue {
 public:
     TestSlots(std::string type, std::set<int> excluded, SlotTest how)

@@ -7,10 +7,10 @@ namespace dunmire {
 
 class PopUpManager;
 
-/// Signs in, unless the game remembers somebody and does it by itself.
+/// Signs in, unless the game signs in by itself with a remembered session.
 class TestLogin : public TestCase {
 public:
-    /// "login": "fb" for the social network, else a guest.
+    /// `login` is "fb" for the social network; any other value signs in a guest.
     explicit TestLogin(const Value& args);
     void test(std::function<void()> onComplete = {}) override;
     void complete() override;
@@ -24,7 +24,7 @@ private:
     Scope _waiting;
 };
 
-/// Leaves the machine that is open.
+/// Leaves the open machine.
 class TestExitSlot : public TestCase {
 public:
     void test(std::function<void()> onComplete = {}) override;
@@ -33,7 +33,7 @@ protected:
     std::string profilerLabel() const override { return "autoplay::TestExitSlot"; }
 };
 
-/// Works through the windows that greet a player: gifts, the daily bonus, the wheel.
+/// Closes the windows that open after a login: gifts, the daily bonus, the wheel.
 class TestDailyBonus : public TestCase {
 public:
     TestDailyBonus();

@@ -16,7 +16,7 @@
 namespace dunmire {
 
 namespace {
-/// The button in the top bar from which it all begins; null when no bar is open.
+/// The top bar's button that starts a video; null if no top bar is open.
 Sprite* adButton() {
     TopBanner* banner = Qel::hasContextManager() ? Qel::topBanner() : nullptr;
     return banner && banner->isOpened() ? dynamic_cast<Sprite*>(banner->adButton()) : nullptr;
@@ -76,7 +76,7 @@ void AdMobBridge::show() {
     });
 }
 
-// --- consent; without it there are still adverts, only duller ones
+// --- consent; without consent the adverts are not personalised
 
 void AdMobBridge::requestConsent(const std::string& testDevice) {
     _adverts.updateConsent(testDevice, [this](const std::string& error) {
@@ -90,7 +90,7 @@ void AdMobBridge::requestConsent(const std::string& testDevice) {
     });
 }
 
-/// Shows the form to a developer outside Europe.
+/// Shows the consent form to a developer outside Europe.
 void AdMobBridge::testConsent() {
     _adverts.resetConsent();
     _adverts.queryAdvertisingId([this](const std::string& id) { requestConsent(id); });

@@ -7,8 +7,8 @@ namespace dunmire {
 
 class Adverts;
 
-/// Coins for watching a video, some times a day. One video is kept loaded; the server counts what was seen, and
-/// pays. After any trouble there are no more adverts until the player's data is loaded anew.
+/// Rewards the player with coins for watching a video, a few times a day. One video is kept loaded. The server
+/// counts the videos and pays. After any error no adverts are offered until the player's data is loaded again.
 class AdMobBridge : public Object {
 public:
     explicit AdMobBridge(Adverts& adverts);
@@ -27,7 +27,7 @@ private:
 
     Adverts& _adverts;
     enum class Video { none, loading, loaded } _video = Video::none;
-    bool _isAwaited = false; ///< the player waits for it
+    bool _isAwaited = false; ///< true while the player waits for the video
 };
 
 }

@@ -33,7 +33,7 @@ void Analytics::bus_onAnalytics(AnalyticsEvent& event) {
     const Value detail = event.data().isText() ? event.data() : Value();
     const double day = toNumber(detail);
     if (event.name() != "retention" || day >= 7) return log(event.name(), detail);
-    // the first week counts day by day
+    // during the first week after installation each day has an event of its own
     const std::string type = event.name() + detail.text();
     Qel::externalAPI().logFBEvent(type);
     _cloud.logEvent(type, {});

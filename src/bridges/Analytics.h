@@ -8,8 +8,8 @@ namespace dunmire {
 class AnalyticsEvent;
 class CloudAnalytics;
 
-/// Turns what happens in the game into records of the social network and of the analytics service. Nobody else
-/// calls these; whoever has something to tell sends an AnalyticsEvent.
+/// Translates AnalyticsEvents into records of the social network and of the analytics service. No other code
+/// calls these services: to record something, dispatch an AnalyticsEvent.
 class Analytics : public Object {
 public:
     static constexpr const char* SLOT_SPIN = "Spin";
@@ -24,7 +24,7 @@ private:
     void user_onLevel(Event& event);
     void bus_onSpin(Event& event);
     void bus_onPurchase(Event& event);
-    /// The detail can be none.
+    /// `detail` may be none.
     void log(const std::string& type, const Value& detail);
 
     CloudAnalytics& _cloud;

@@ -19,7 +19,7 @@ FacebookBridge::FacebookBridge(SocialNetwork& network)
     : _network(network), _timers(Engine::current().timers()) {
     log(fmt::format("social network supported: {}", _network.supported()));
     _network.onAppLink = [](const Value& link) {
-        // the link's gift is for whoever holds it
+        // the gift in the link belongs to the player who opens the link
         log("APPLINK: " + toJson(redact(link)));
         InvokeParameterProcess().setParameters(toText(link["target_url"]));
     };

@@ -5,22 +5,23 @@
 
 namespace dunmire {
 
-/// The profile of the last login by social network.
+/// The profile of the last sign-in to the social network.
 struct FacebookResponseObject {
     std::string name, id, picture;
 };
 
-/// The social network as the game uses it.
+/// The game's use of the social network.
 class FacebookBridge : public EventDispatcher {
 public:
     static constexpr const char* READ_PERMISSIONS[] = {"public_profile", "user_friends"};
-    static constexpr const char* LOGIN = "Login"; ///< how a login has ended: false, or {"error"}
+    static constexpr const char* LOGIN = "Login"; ///< event at the end of a login: false, or {"error"}
 
     explicit FacebookBridge(SocialNetwork& network);
 
-    /// 0 on success, 4 cancelled, 5 failed. A second login replaces the callback of the first.
+    /// The result is 0 on success, 4 if cancelled, 5 if failed. A second login replaces the callback of the
+    /// first.
     void loginFacebook(std::function<void(int error)> callback);
-    void logoutFacebook() {} ///< the network's own login stays
+    void logoutFacebook() {} ///< empty, because the device stays signed in to the network
     std::string accessToken() const { return _network.accessToken(); }
     const FacebookResponseObject& response() const { return _response; }
     void setUserId(const std::string&) {}
@@ -28,14 +29,14 @@ public:
     void api(const std::string& path, const std::string& method, const Value& parameters,
              std::function<void(const Value& reply)> callback);
     static std::string getGraphAPI(const std::string& path);
-    void inviteDialog(); ///< finds friends
-    /// {"error"}: 0 on success, 1 cancelled, else what went wrong.
+    void inviteDialog(); ///< invites friends to the game
+    /// The callback gets {"error"}: 0 on success, 1 if cancelled, else the error.
     void shareDialog(const std::string& link, std::function<void(const Value&)> callback);
-    /// Recipients are separated by ",".
+    /// `to` holds the recipients' ids, separated by ",".
     void sendDialog(const std::string& message, const std::string& data, const std::string& to,
                     std::function<void(const Value& report)> callback);
 
-    // what happens in the game; it leaves once a second at most
+    // events of the game; they are sent once a second at most
     void logEvent(const std::string& name, double value, const std::string& contentId);
     void logLevelEvent(int level);
     void logAppPurchaseEvent(double amount, const std::string& currency, const std::string& contentId);
@@ -46,7 +47,7 @@ private:
     FacebookResponseObject _response;
     std::function<void(int error)> _loginCallback;
     void flushSoon();
-    bool _hasEvents = false; ///< since they have last left
+    bool _hasEvents = false; ///< some events have not been sent yet
     TimerScope _timers;
 };
 

@@ -6,7 +6,7 @@ namespace dunmire {
 class GoogleSignInBridge;
 class IdentityService;
 
-/// Google's sign-in as the login wants it: its answer is the event "firebase_auth" on the application's bus,
+/// Google's sign-in for the login screen. The result is the event "firebase_auth" on the application's bus,
 /// with "idToken", "name", "email" and "icon", or with an error.
 class FirebaseAuthBridge : public Object {
 public:
@@ -18,7 +18,7 @@ public:
 private:
     void bus_onGoogleSign(Event& event);
     IdentityService& _identity;
-    Ref<GoogleSignInBridge> _googleSignIn; ///< the latest; null before the first
+    Ref<GoogleSignInBridge> _googleSignIn; ///< latest sign-in; null before the first
 };
 
 }

@@ -18,7 +18,7 @@ void GoogleSignInBridge::signIn() {
     auto onDone = [self](int error, const std::string& message) {
         if (self) self->finish(error, message);
     };
-    // who has signed in before is not asked again
+    // an account that has signed in before needs no dialog
     if (_identity.currentUser())
         Engine::current().timers().after(1, [onDone] { onDone(0, ""); });
     else

@@ -5,15 +5,15 @@ namespace dunmire {
 
 class IdentityService;
 
-/// One sign-in with Google. Its end is the event "google_sign" on the application's bus, with "error" and
-/// "error_msg" when it has failed.
+/// One sign-in with Google. Its end dispatches "google_sign" on the application's bus, with "error" and
+/// "error_msg" if the sign-in has failed.
 class GoogleSignInBridge : public Object {
 public:
     explicit GoogleSignInBridge(IdentityService& identity);
     void signIn();
     void signOut();
     bool isSignin() const { return _isSignned; }
-    /// {"idToken", "name", "email", "icon"}; only after a sign-in, and never for a log.
+    /// {"idToken", "name", "email", "icon"}. Valid after a sign-in only. Never log it.
     Value idToken() const;
 
 private:

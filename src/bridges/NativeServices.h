@@ -10,8 +10,8 @@ namespace dunmire {
 
 class Application;
 
-// What a phone offers of other companies' services. Each answers between frames, never inside the call that
-// asked. Devices have their own; a machine without them gets stand-ins (makeStandIns).
+// Interfaces to the services that other companies offer on a phone. Each service answers between frames, never
+// inside the call that asked. A device without these services gets stand-ins (see makeStandIns).
 
 struct Profile {
     std::string id, name, picture, email = {};
@@ -23,17 +23,17 @@ public:
     virtual ~SocialNetwork() = default;
     virtual bool supported() const { return true; }
     enum Outcome { done = 0, cancelled = 4, failed = 5 };
-    /// Asks the player, unless somebody is signed in already; for the right to read what is named.
+    /// Lets the player sign in, unless a profile is signed in already, and asks for the named permissions.
     virtual void login(const std::vector<std::string>& permissions,
                        std::function<void(Outcome, const Profile&)> onDone) = 0;
-    virtual std::string accessToken() const = 0; ///< empty when nobody is signed in
-    /// A request to the network's data; nothing is called when it fails.
+    virtual std::string accessToken() const = 0; ///< empty if no profile is signed in
+    /// Requests data of the network. If the request fails, the callback is not called.
     virtual void request(const std::string& path, const std::string& method, const Value& parameters,
                          std::function<void(const Value& reply)> onDone) = 0;
 
-    // dialogs of its own
+    // dialogs of the social network
     virtual void findFriends() = 0;
-    /// None on success, true when the player has cancelled, else what went wrong.
+    /// The result of a dialog: none on success, true if the player cancelled, else the error.
     using OnShared = std::function<void(const Value& error)>;
     virtual void shareLink(const std::string& link, OnShared onDone) = 0;
     struct GameRequest {
@@ -43,12 +43,12 @@ public:
     virtual void sendGameRequest(const GameRequest& request,
                                  std::function<void(const Value& report)> onSent) = 0;
 
-    // what happens in the game, collected and sent off together
+    // events of the game, which are collected and sent together
     virtual void logEvent(const std::string& name, double value, const Value& parameters) = 0;
     virtual void logPurchase(double amount, const std::string& currency, const Value& parameters) = 0;
     virtual void flushEvents() = 0;
 
-    std::function<void(const Value& link)> onAppLink; ///< a link has opened the game: {"target_url"}
+    std::function<void(const Value& link)> onAppLink; ///< called with {"target_url"} when a link opens the game
 };
 
 /// The device's store.
@@ -58,7 +58,7 @@ public:
     struct Purchase {
         enum class State {
             purchasing,
-            deferred, ///< asked for, and paid later or never
+            deferred, ///< the payment is not decided yet; it may come later or never
             purchased,
             cancelled,
             failed,
@@ -73,20 +73,22 @@ public:
     };
     using OnDone = std::function<void(const std::string& error)>; ///< empty on success
 
-    /// The key is the store's public one, for its signatures.
+    /// `key` is the store's public key, which verifies the signatures of purchases.
     virtual void setUp(const std::string& publicKey, OnDone onDone) = 0;
     virtual void loadProducts(const std::vector<std::string>& ids,
                               std::function<void(const std::vector<std::string>& known)> onLoaded) = 0;
-    /// What was paid for and not consumed, also in earlier sessions.
+    /// Lists purchases that are paid and not consumed, those of earlier sessions included.
     virtual bool canListPurchases() const = 0;
     virtual void listPurchases(
         std::function<void(const std::vector<Purchase>& owned, const std::string& error)> onListed) = 0;
-    /// Asks the player. How it goes is told by the two below; a product that is owned already is told of again.
+    /// Opens the store's dialog. onUpdated or onFailed reports the outcome. A product that the player owns
+    /// already is reported again.
     virtual void purchase(const std::string& productId) = 0;
     std::function<void(const std::vector<Purchase>&)> onUpdated;
     std::function<void()> onFailed;
-    virtual void finish(const Purchase& purchase, OnDone onDone) = 0;  ///< it was delivered, or refused
-    virtual void consume(const Purchase& purchase, OnDone onDone) = 0; ///< it can be bought again
+    virtual void finish(const Purchase& purchase,
+                        OnDone onDone) = 0; ///< after the product was delivered or refused
+    virtual void consume(const Purchase& purchase, OnDone onDone) = 0; ///< the product can be bought again
 };
 
 /// Google's sign-in.
@@ -97,19 +99,19 @@ public:
         Profile profile = {};
         std::string idToken = {}; ///< never for a log
     };
-    /// Who asks: the game on the device, by its id there, for a token that the server can check.
+    /// The game's ids at Google, for a token that the server can verify.
     struct Client {
         std::string iosId, serverId;
     };
     virtual void setUp(const Client& client) = 0;
-    /// Null when nobody is signed in.
+    /// Null if no account is signed in.
     virtual const User* currentUser() const = 0;
-    /// Asks the player. 0 on success; -5 and 12501: he has cancelled.
+    /// Opens the sign-in dialog. The result is 0 on success, -5 or 12501 if the player cancelled.
     virtual void signIn(std::function<void(int error, const std::string& message)> onDone) = 0;
     virtual void signOut() = 0;
 };
 
-/// Videos that are watched for a reward, and the consent that some countries want for them.
+/// Videos that a player watches for a reward, and the consent that some countries require for adverts.
 class Adverts {
 public:
     virtual ~Adverts() = default;
@@ -117,11 +119,12 @@ public:
     virtual void initialise(std::function<void()> onReady) = 0;
     virtual void load(const std::string& adUnit, std::function<void(int error)> onLoaded) = 0;
     enum class Report { rewarded, dismissed, failed };
-    /// Plays the loaded video. Whoever has seen enough of it is rewarded before it is dismissed.
+    /// Plays the loaded video. The reward is reported before the end of the video, if the player has watched
+    /// enough.
     virtual void show(std::function<void(Report)> onReport) = 0;
 
     using OnDone = std::function<void(const std::string& error)>; ///< empty on success
-    /// As if the player were in Europe, when there is the id of a test device.
+    /// With the id of a test device the service behaves as if the player were in Europe.
     virtual void updateConsent(const std::string& testDevice, OnDone onDone) = 0;
     virtual bool hasConsentForm() const = 0;
     virtual bool isConsentRequired() const = 0;
@@ -145,9 +148,9 @@ public:
     struct Report {
         enum class Kind {
             received,      ///< a notification has come
-            selected,      ///< the player has tapped it
-            action,        ///< or one of its buttons
-            groupSelected, ///< or several at once
+            selected,      ///< the player has tapped the notification
+            action,        ///< the player has tapped a button of the notification
+            groupSelected, ///< the player has tapped a group of notifications
             registrationStarted,
             registered, ///< the text is the registration token: never for a log
             registrationChanged,
@@ -155,26 +158,26 @@ public:
             registrationError
         };
         Kind kind;
-        std::string text = {};               ///< what it brings, mostly JSON
-        std::vector<std::string> group = {}; ///< the same of each notification of a group
+        std::string text = {};               ///< data of the notification, mostly JSON
+        std::vector<std::string> group = {}; ///< data of each notification of a group
         std::string state = "active", id = {};
-        bool startup = false; ///< the game was started by it
+        bool startup = false; ///< true if the notification has started the game
     };
-    /// Reports come from now on.
+    /// Starts the reports; none is made before this call.
     virtual void setUp(const std::string& type, std::function<void(const Report&)> onReport) = 0;
     virtual void registerDevice() = 0;
 };
 
-/// The account of the game at the cloud service, which counts its events and passes on its messages.
+/// The game's account at the cloud service, which receives analytics events and delivers notifications.
 class CloudApplication {
 public:
     virtual ~CloudApplication() = default;
     virtual bool supported() const = 0;
     virtual bool initialise() = 0;
-    virtual bool hasOptions() const = 0; ///< whether the program came with a configuration for it
+    virtual bool hasOptions() const = 0; ///< true if the program contains a configuration for the cloud service
 };
 
-/// Where the game's events are counted.
+/// The analytics service, which counts the game's events.
 class CloudAnalytics {
 public:
     virtual ~CloudAnalytics() = default;
@@ -182,7 +185,7 @@ public:
     virtual void logEvent(const std::string& name, const Value& parameters) = 0;
 };
 
-/// The system's own dialog for passing a link on.
+/// The device's own dialog for sharing a link.
 class ShareSheet {
 public:
     virtual ~ShareSheet() = default;
@@ -202,9 +205,9 @@ struct NativeServices {
     std::unique_ptr<ShareSheet> share;
 };
 
-/// For machines without these services. The setting "standIns" says how each answers: an outcome by name, or
-/// "ask", and then the player chooses on screen. The console command "standIn SERVICE ANSWER" changes it;
-/// "push JSON" brings a notification, "appLink URL" a link that opens the game.
+/// Stand-ins for devices without these services. The setting "standIns" names the outcome of each service, or
+/// "ask": then the player chooses on screen. The console command "standIn SERVICE ANSWER" changes the setting,
+/// "push JSON" delivers a notification, and "appLink URL" opens the game by a link.
 NativeServices makeStandIns(Application& application);
 
 }

@@ -9,7 +9,7 @@
 
 namespace dunmire {
 
-/// Chooses between the outcomes of a service, by the settings or by asking.
+/// Base of the stand-ins: the outcome of a request comes from the settings, or the player chooses it on screen.
 class StandIn {
 public:
     StandIn(Application& application, std::string service)
@@ -19,8 +19,8 @@ protected:
     Value setting(std::string_view name) const { return _application.settings["standIns"][name]; }
     std::string answer() const { return setting(_service).text(); }
 
-    /// The token by which the server knows a profile. It carries the secret of this installation, since the
-    /// profiles are the same on every machine.
+    /// The token by which the server recognises a profile. It contains the secret of this installation, because
+    /// every installation has the same profiles.
     std::string proofOf(const Value& profile) const {
         const std::string& file = _application.settings["standInSecret"].text();
         const auto secret = _application.engine.platform().files->read(file);
@@ -28,8 +28,8 @@ protected:
     }
 
     struct Question {
-        std::string title, service, text; ///< service: as in "There is no real store"
-        std::vector<std::string> answers; ///< as the settings name them; the first is what happens without one
+        std::string title, service, text; ///< service: name in the sentence "There is no real ..."
+        std::vector<std::string> answers; ///< outcomes as the settings name them; the first is the default
     };
     void ask(const Question& question, std::function<void(const std::string& answer)> then) {
         if (answer() != "ask") {
@@ -47,7 +47,7 @@ protected:
                  if (!alive.expired()) then(answers[size_t(button)]);
              }});
     }
-    /// Between this frame and the next.
+    /// Calls the function between this frame and the next.
     void soon(std::function<void()> call) { _timers.after(0, std::move(call)); }
     void later(double milliseconds, std::function<void()> call) {
         _timers.after(milliseconds, std::move(call));

@@ -29,7 +29,7 @@ public:
                                            : failed,
                    {profile["id"].text(), profile["name"].text(), profile["picture"].text()});
         };
-        // who is signed in stays so, whatever the game does
+        // a signed-in profile stays signed in after a restart of the game
         if (_signedIn) return soon([finish] { finish("done"); });
         ask({"Social network", "social network", "Sign-in", {"done", "cancelled", "failed"}}, finish);
     }
@@ -73,7 +73,7 @@ public:
 
 private:
     bool _signedIn = false;
-    std::string _events; ///< since they have last left
+    std::string _events; ///< events that have not been sent yet
     Console::Registration _command;
 };
 
@@ -101,8 +101,8 @@ private:
     std::optional<User> _user;
 };
 
-/// The setting "adverts" says how a video ends, or "unsupported", or "unavailable" when none can be loaded.
-/// "consent" is "required" where the player must be asked first.
+/// Videos of the stand-in. The setting "adverts" is the way a video ends, or "unsupported", or "unavailable" if
+/// no video can be loaded. The setting "consent" is "required" if the player must be asked for consent first.
 class AdvertsStandIn : public Adverts, StandIn {
 public:
     explicit AdvertsStandIn(Application& application) : StandIn(application, "adverts") {}

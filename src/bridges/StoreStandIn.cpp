@@ -10,11 +10,11 @@ namespace dunmire {
 
 namespace {
 
-/// A store in which nothing costs money. Like a real one it remembers, also while the game is closed, what was
-/// bought and not consumed.
+/// A store in which nothing costs money. Like a real store it remembers purchases that are not consumed, also
+/// after the game is closed.
 ///
-/// The setting "store" says how a purchase goes: "bought", "pending" (paid soon after the next start),
-/// "cancelled", "failed", or "ask". "storeFault" puts trouble elsewhere: "setUp", "list", "finish" or
+/// The setting "store" is the outcome of a purchase: "bought", "pending" (paid soon after the next start),
+/// "cancelled", "failed", or "ask". "storeFault" names a step that fails: "setUp", "list", "finish" or
 /// "consume".
 class StoreStandIn : public BillingService, StandIn {
 public:
@@ -77,7 +77,8 @@ private:
     }
 
     void sell(const std::string& productId, bool isPending) {
-        // the server counts each of them once and for ever, whatever seed a game is played with
+        // the server accepts each token once, so tokens must differ even if the game is played with the same
+        // seed
         const std::string number = fmt::format("{:x}", Random::unpredictable().range(0, int64_t(1) << 50));
         const Value order = orderOf(productId, number, isPending ? UNPAID : PAID);
         _owned.addReceipt(order);
@@ -89,7 +90,7 @@ private:
         _owned.addReceipt(order);
         onUpdated({purchaseOf(order)});
     }
-    /// `state` is what the server reads in the signed message. The server accepts paid purchases only.
+    /// `state` is the purchase's state in the signed message. The server accepts paid purchases only.
     static Value orderOf(const std::string& productId, const std::string& number, int state) {
         const std::string token = "stand-in-" + number;
         const Value message = Value::object({{"orderId", "order-" + number},

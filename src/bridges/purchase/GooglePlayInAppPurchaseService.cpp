@@ -31,7 +31,7 @@ GooglePlayInAppPurchaseService::GooglePlayInAppPurchaseService(BillingService& b
     : InAppBillingService(billing, Qel::settings().googlePlayKey()), _waiting(Qel::scheduler()) {}
 
 void GooglePlayInAppPurchaseService::fulfillOrder(const Receipt& receipt) {
-    // offline nobody can verify it, and nobody would answer
+    // in offline mode no server can verify the purchase
     if (Qel::conn().debugMode()) return void(_waiting.after(0, [this] { refuse(TRY_AGAIN); }));
     GooglePlayPurchaseService& service = Qel::conn().googlePlayPurchaseService();
     _waiting.end();
@@ -52,7 +52,8 @@ void GooglePlayInAppPurchaseService::refuse(int error) {
     // An unknown error says nothing about the receipt, so the receipt stays valid for the next attempt.
     const bool isFinal = known != std::end(REFUSALS) && error != TRY_AGAIN;
     settle(error, isFinal ? Keep::no : Keep::forNextTime);
-    // The answer to an earlier request got lost; the login has brought what that request has credited.
+    // 900005: the answer to an earlier request was lost. The login has already brought the coins that this
+    // request credited.
     if (error == FULFILLED) return;
     Qel::showAlert(fmt::format("Purchase failed: {}", error),
                    known == std::end(REFUSALS) ? "Unknown Error" : known->text);

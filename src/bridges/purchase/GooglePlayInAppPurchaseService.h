@@ -14,7 +14,7 @@ protected:
 
 private:
     void refuse(int error);
-    Scope _waiting; ///< for the server's answer
+    Scope _waiting; ///< listeners for the server's answer to the purchase
 };
 
 }

@@ -40,15 +40,15 @@ void InAppBillingService::init(const std::vector<std::string>& products) {
 }
 
 void InAppBillingService::products_onLoaded(const std::vector<std::string>& known) {
-    // asked for twice, when the first answer took longer than the way to the next screen
+    // the products can arrive twice if the first answer came after a change of screen
     if (_isInit) return;
     Qel::storeManager().init();
     log(fmt::format("products: {}", fmt::join(known, ", ")));
     if (_billing.canListPurchases()) {
         _billing.listPurchases([this](const std::vector<Purchase>& owned, const std::string& error) {
             if (!error.empty()) return logError("Error, BillingService getPurchases failed: " + error);
-            // the server refuses a purchase that is not paid yet, for good; the store reports it again when it
-            // is
+            // The server refuses an unpaid purchase for good, so only paid purchases are sent. The store
+            // reports the others again when they are paid.
             for (const Purchase& purchase : owned)
                 if (purchase.state == Purchase::State::purchased) addPurchased(purchase);
         });
@@ -77,7 +77,7 @@ void InAppBillingService::purchase(const std::string& productId) {
 
 void InAppBillingService::nextPurchase() {
     if (!_isInit || _purchaseList.empty()) return;
-    // nothing else can be bought, or closed, until it is decided
+    // the mask blocks other purchases and the close buttons until this purchase is decided
     if (!std::exchange(_isMasking, true)) Qel::contextManager().showMask(0);
     _productId = _purchaseList.front();
     _purchaseList.pop_front();
@@ -114,9 +114,10 @@ void InAppBillingService::billing_onFailed() {
     dispatch(StorePurchaseEvent::PURCHASE_ERROR);
 }
 
-/// Bought now, or in an earlier session. The store may tell of one more than once.
+/// Adds a paid purchase of this session or of an earlier one. The store may report the same purchase
+/// repeatedly.
 void InAppBillingService::addPurchased(const Purchase& purchase) {
-    // one that was postponed has its next chance when the store reports something, or at the next start
+    // a postponed purchase is verified again when the store next reports a purchase, or at the next start
     for (const Purchase& postponed : std::exchange(_postponed, {})) _purchasedList.push_back(postponed);
     const bool isKnown =
         std::ranges::find(_purchasedList, purchase.token, &Purchase::token) != _purchasedList.end();
@@ -137,9 +138,9 @@ void InAppBillingService::nextFulfillOrder() {
 }
 
 void InAppBillingService::settle(int error, Keep keep) {
-    if (!_isBusy) return; // an answer for the session before
+    if (!_isBusy) return; // the answer belongs to the previous session
     const Ref<Receipt> receipt = _current;
-    // another purchase may be under way meanwhile
+    // if another purchase has started in the meantime, the mask stays for it
     if (_productId.empty()) releaseMask();
     const Purchase settled = _purchasedList.front();
     _purchasedList.pop_front();
@@ -159,8 +160,8 @@ void InAppBillingService::settle(int error, Keep keep) {
 
 void InAppBillingService::finish(const Purchase& purchase) {
     _billing.finish(purchase, [this, purchase](const std::string& error) {
-        // The purchase is over for the player already. At the next start the store lists it again, and the
-        // server knows it.
+        // For the player the purchase is complete. At the next start the store lists it again, and the server
+        // recognises it.
         if (!error.empty()) return log("purchase finish failed: " + error);
         if (purchase.state != Purchase::State::purchased) return;
         _billing.consume(purchase, [id = purchase.productId](const std::string& failure) {

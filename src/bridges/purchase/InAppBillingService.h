@@ -8,24 +8,25 @@
 
 namespace dunmire {
 
-/// Buying: through the device's store, then to the server, which verifies and credits, and back to the store,
-/// which may sell the product again. How a purchase ends is told as "purchaseSuccess" or "purchaseError".
+/// Purchases: the device's store sells, the server verifies and credits, then the purchase is finished at the
+/// store, so that the product can be bought again. The end is the event "purchaseSuccess" or "purchaseError".
 ///
-/// What was paid for is never lost: until the server has answered for it, the store reports it at every start.
+/// A paid purchase is never lost: the store reports it at every start until the server has answered for it.
 class InAppBillingService : public EventDispatcher {
 public:
     InAppBillingService(BillingService& billing, std::string publicKey);
 
-    /// Sets the store up with the products that it sells; when that fails it can be tried again.
+    /// Loads the products of the store. If that fails, init() can be called again.
     void init(const std::vector<std::string>& products);
     bool isInit() const { return _isInit; } ///< the products are loaded
-    /// Waits for the products if need be.
+    /// Buys a product, as soon as the products are loaded.
     void purchase(const std::string& productId);
-    /// The session is over. What the server has not answered for comes again with the next init().
+    /// Ends the session. Purchases that the server has not answered for are reported again after the next
+    /// init().
     void reset();
 
 protected:
-    /// Sends a receipt to the server, and calls settle() with its answer.
+    /// Sends a receipt to the server, and calls settle() with the server's answer.
     virtual void fulfillOrder(const Receipt& receipt) = 0;
     enum class Keep { no, forNextTime };
     void settle(int error, Keep keep = Keep::no);
@@ -44,13 +45,13 @@ private:
     BillingService& _billing;
     const std::string _publicKey;
     bool _isInit = false;
-    bool _isBusy = false;                  ///< a receipt is with the server
-    bool _isMasking = false;               ///< the screen is covered for a purchase
-    std::string _productId;                ///< that is being bought
-    Ref<Receipt> _current;                 ///< that is being verified
-    std::deque<std::string> _purchaseList; ///< products that wait to be bought
-    std::deque<Purchase> _purchasedList;   ///< and purchases that wait for the server; the first is _current
-    std::vector<Purchase> _postponed;      ///< the server wants to see them again later
+    bool _isBusy = false;                  ///< the server is verifying a receipt
+    bool _isMasking = false;               ///< the loading mask covers the screen during a purchase
+    std::string _productId;                ///< product that the store is selling now
+    Ref<Receipt> _current;                 ///< receipt that the server is verifying
+    std::deque<std::string> _purchaseList; ///< products that are still to be bought
+    std::deque<Purchase> _purchasedList;   ///< purchases that are still to be verified; the first is _current
+    std::vector<Purchase> _postponed;      ///< purchases that are verified again at a later time
 };
 
 }
