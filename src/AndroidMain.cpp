@@ -9,7 +9,7 @@
 namespace dunmire {
 
 namespace {
-constexpr Color NIGHT = 0x150726; ///< what is seen between two screens
+constexpr Color NIGHT = 0x150726; ///< background colour between two screens
 }
 
 AndroidMain::AndroidMain(Application& application, const std::string& displayError)

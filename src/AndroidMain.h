@@ -8,12 +8,12 @@ namespace dunmire {
 class Application;
 class UtilityProcess;
 
-/// Begins the game: the console, the process's own concerns, and as soon as there is a display, the root view.
+/// Starts the game: the console, UtilityProcess, and the root view as soon as there is a display.
 class AndroidMain : public Object {
 public:
-    static constexpr int WIDTH = 960, HEIGHT = 640; ///< the size for which everything is drawn
+    static constexpr int WIDTH = 960, HEIGHT = 640; ///< the size in which all screens are designed
 
-    /// Where nothing can be drawn, for the reason given, that is counted and nothing else happens.
+    /// Reports to analytics that the game can't draw, with the reason.
     explicit AndroidMain(Application& application, const std::string& displayError = {});
     ~AndroidMain() override;
 

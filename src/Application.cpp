@@ -39,7 +39,7 @@ namespace dunmire {
 namespace {
 Application* theApplication = nullptr;
 
-/// As the content names languages: "pt_br"; empty when the device tells none.
+/// The device's language as the content names it, for example "pt_br"; empty if the device has none.
 std::string locale(const Device::Facts& facts) {
     std::string locale = facts.languages.empty() ? "" : facts.languages.front();
     for (char& c : locale) c = char(std::tolower(static_cast<unsigned char>(c)));
@@ -60,12 +60,12 @@ Application::Application(Engine& engine, Settings settings)
 
 Application::~Application() {
     engine.isLively = nullptr;
-    // what is shown goes first, since it uses all the rest
+    // dispose of the screens first, because they use all other parts
     toolTip = nullptr;
     popupManager = systemPopupManager = nullptr;
     loginGame = nullptr;
     engine.stage().disposeAll();
-    engine.scheduler().purge(); // and what is still due, with all that it holds
+    engine.scheduler().purge(); // pending calls and tweens may hold objects of this game
     sceneRoot = nullptr;
     contextManager = nullptr;
     questManager = nullptr;
@@ -128,8 +128,7 @@ void Application::startup() {
     ORVO::startup({.rootPath = settings.resourceUrl(),
                    .locale = locale(facts),
                    .uiManager = make<SlotUIManager>(root, 0, 0, 8)});
-    // a machine has more parts than the usual ten: one screen gives way to another between two frames, or the
-    // player sees half of it
+    // the default is 10 new objects a frame; a machine has more, so the player would see it half built
     ORVO::uiManager().setMaxProcess(100);
     ORVO::resourceManager().registerResourceLoader<CustomBundleResourceLoader>("bundle");
     ORVO::resourceManager().registerResourceLoader<CustomMp3ResourceLoader>("mp3");
@@ -140,7 +139,7 @@ void Application::startup() {
         auto cache = make<LocalCacheManager>(files, files.cache());
         ORVO::resourceManager().cacheManager = cache;
         cache->removeOldEditions(settings.resourceUrl(),
-                                 std::chrono::minutes(1)); // not while the game begins to load
+                                 std::chrono::minutes(1)); // after the first loading
     } else {
         logError("initialize local cache failed");
     }

@@ -30,8 +30,8 @@ class StoreManager;
 class ToolTip;
 class UserData;
 
-/// The whole game as one object. It owns what Qel hands out, and nothing of a game survives it, so that a test
-/// can have one of its own. The engine is the caller's and must outlive it.
+/// The whole game as one object. It owns everything that Qel returns, and no state survives it, so every test
+/// can have a game of its own. The engine belongs to the caller and must outlive the Application.
 class Application : public GameServices {
 public:
     explicit Application(Engine& engine, Settings settings = Settings());
@@ -39,20 +39,20 @@ public:
     static Application& current();
     static bool exists();
 
-    /// The game's parts and the connection; they need no display yet.
+    /// Creates the game's data and the connection. Needs no display.
     void initialize();
-    /// What shows something: resources, layouts, screens. After initialize().
+    /// Creates everything that needs a display: resources, layouts, screens. Call initialize() first.
     void startup();
-    /// Another connection, to the server on which new things are tried. The caller connects it.
+    /// Switches to the development gateway. The caller must call connect().
     void changeToDevelopment();
 
     Engine& engine;
     Settings settings;
     Runtime runtime;
     Value parameters = Value::object();
-    NativeServices native; ///< another platform puts its own in place of the stand-ins before initialize()
+    NativeServices native; ///< the device's services; replace them before initialize(), or they are stand-ins
 
-    // null before initialize() or startup()
+    // these are null before initialize() or startup()
     Ref<ExternalAPI> externalAPI;
     Ref<UserData> userData;
     std::unique_ptr<SlotManager> slotManager;
@@ -65,18 +65,18 @@ public:
     Ref<SlotConnection> conn;
     Ref<ContextManager> contextManager;
     Ref<PopUpManager> popupManager, systemPopupManager;
-    Ref<SlotSetting> helperSetting; ///< stands in where no machine is open
+    Ref<SlotSetting> helperSetting; ///< settings for screens outside a machine
 
-    Ref<ToolTip> toolTip; ///< there is one at a time
+    Ref<ToolTip> toolTip; ///< the only tooltip
     Ref<NativeClicks> nativeClicks;
     Ref<BackKey> backKey;
     Ref<SceneRoot> sceneRoot;
-    Ref<LoginGame> loginGame; ///< from the end of the preload on
-    /// Where won jackpot items fly to. The top bar's button puts itself here.
+    Ref<LoginGame> loginGame; ///< null until the preload has ended
+    /// The target of flying jackpot items. The top bar's button sets it.
     WeakRef<DisplayObject> jackpotCollectionsButton;
-    bool knowsHalls = false; ///< the lobby has been open, so its hint to the other halls is not needed any more
+    bool knowsHalls = false; ///< the lobby has been open, so the hint to the other halls is not shown again
 
-    // --- for the data and rules of the game
+    // --- GameServices, for data and rules
     EventDispatcher& eventBus() override { return *_bus; }
     Random& random() override { return runtime.random; }
     Scheduler& scheduler() override { return engine.scheduler(); }

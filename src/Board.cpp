@@ -25,10 +25,10 @@ namespace {
 enum Kind { NOTICE = 2, ANNOUNCEMENT = 8 };
 constexpr double SHOWN_SECONDS = 3;
 constexpr float PICTURE = 50, BIG_PICTURE = 150;
-constexpr size_t OWN_PARTS = 2; ///< children that the layout gives the strip
+constexpr size_t OWN_PARTS = 2; ///< children of the strip that the layout has built
 constexpr const char* TEST_COMMAND = "testBoard";
 
-/// Names are what players type, so they must not be read as markup.
+/// Escapes markup in a player's name, because players choose their names freely.
 std::string escaped(std::string_view text) {
     std::string result;
     for (char c : text)
@@ -62,7 +62,7 @@ Board::~Board() {
 // --- the connection
 
 void Board::connect() {
-    // a server that has refused is asked again only when the player wants it
+    // after a refusal by the server the client does not reconnect by itself; the player's switch does it here
     if (_socket) return _socket->connect();
     Engine& engine = Engine::current();
     _socket = make<SocketIoClient>(
@@ -82,7 +82,7 @@ void Board::connect() {
                                   },
                               .onDisconnect = [this] { _isConnected = false; }});
     _socket->connect();
-    // a game without its ticker is still a game
+    // the game goes on without the ticker if its layout can't be built
     if (!_banner)
         guarded([this] {
             _banner = Qel::uiManager()->createInstance<Sprite>("ui_announcment");
@@ -150,7 +150,8 @@ void Board::display(const Announcement& announcement) {
     _delayOffset = -announcement.seconds;
 }
 
-/// VIP rooms show their jackpots below the top bar, and a finished mission is announced there.
+/// True if the ticker's place is in use: VIP rooms show their jackpots there, and a finished mission is
+/// announced.
 bool Board::isPlaceTaken() const {
     const auto* tip = Qel::contextManager().getContext<Context>(ContextName::DAILY_QUEST_COMPLETED_TIP);
     return Qel::gameManager().schedule() == "vip" || (tip && tip->isOpened());
@@ -169,13 +170,13 @@ void Board::complete() {
     _delayOffset = 0;
 }
 
-// --- its picture can be looked at closely
+// --- a touch enlarges the announcement's picture
 
 void Board::addImage(Sprite& strip, const std::string& address) {
     auto image = make<kit::ImageLoader>();
     image->setSize(PICTURE, PICTURE);
     image->setPivot(PICTURE / 2, PICTURE / 2);
-    image->setPosition(strip.ownBounds().width - PICTURE / 2, PICTURE / 2); // the strip itself is scaled
+    image->setPosition(strip.ownBounds().width - PICTURE / 2, PICTURE / 2); // without the strip's own scale
     Qel::loadForeignImage(address, image);
     strip.add(image);
     _shown.on(*image, SceneEvent::TOUCH, [this, view = image.get()](Event& event) {
@@ -192,7 +193,7 @@ void Board::image_onTouched(kit::ImageLoader& image) {
     layer.add(_bigImage);
 }
 
-/// For whoever works on the ticker: one of each kind that the server sends.
+/// For developers: shows one announcement of each kind.
 void Board::test() {
     struct Sample {
         const char *color, *text, *image = "";

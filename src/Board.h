@@ -12,25 +12,26 @@ namespace kit {
 class ImageLoader;
 }
 
-/// The announcement ticker: what the board server tells of other players' luck passes by at the top of the
-/// screen, one after the other. It waits while the player is in a bonus game, and stays away where it would
-/// cover something.
+/// The announcement ticker at the top of the screen. The board server reports other players' wins; the ticker
+/// shows them one after another. It waits during bonus games, and does not show where it would cover titles or
+/// jackpots.
 class Board : public Object {
 public:
     Board();
     ~Board() override;
 
-    // Neither changes what the next start does: that is the player's switch (PreferencesSetting::announcement).
+    // Neither function changes the player's switch (PreferencesSetting::announcement), which decides at the
+    // next start.
     void connect();
     void disconnect();
-    bool isConnected() const { return _isConnected; } ///< to the server, and signed in there
+    bool isConnected() const { return _isConnected; } ///< connected and signed in to the board server
     bool pause() const { return _pause; }
     void setPause(bool pause);
 
 private:
     struct Announcement {
         std::string picture, color, name, text, image;
-        double seconds = 0; ///< to wait before it shows
+        double seconds = 0; ///< delay before the announcement is shown
     };
     void socket_onMessage(const Value& message);
     void play();
@@ -50,7 +51,7 @@ private:
     std::deque<Announcement> _messageList;
     double _delayOffset = 0;
     bool _isConnected = false, _isPlaying = false, _pause = false;
-    Scope _shown; ///< of the announcement that is shown
+    Scope _shown; ///< timers and listeners of the present announcement
 };
 
 }

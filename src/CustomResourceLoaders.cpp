@@ -6,7 +6,8 @@
 
 namespace dunmire {
 
-/// The address of the file that came with the program, or none. An address never leads out of its folder.
+/// The address of the file in the program's own folder, or none if the program has no such file. Parent folders
+/// in the address are refused.
 static std::string packaged(std::string_view url, std::initializer_list<std::string_view> folders) {
     if (std::ranges::none_of(folders, [&](auto folder) { return url.starts_with(folder); })) return {};
     Files& files = *Engine::current().platform().files;
@@ -17,7 +18,7 @@ static std::string packaged(std::string_view url, std::initializer_list<std::str
 Ref<ResourceLoader> CustomBundleResourceLoader::create_loader(const std::string& name, const std::string& url) {
     const std::string own = packaged(url, {"font/"});
     if (own.empty()) return BundleResourceLoader::create_loader(name, url);
-    // the host is for what is downloaded
+    // the address of a local file is complete, so the download host must not be put before it
     const std::string kept = std::exchange(host, {});
     Ref<ResourceLoader> loader = BundleResourceLoader::create_loader(name, own);
     host = kept;

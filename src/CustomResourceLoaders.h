@@ -3,7 +3,7 @@
 
 namespace dunmire {
 
-/// Bundles whose fonts may have come with the program.
+/// Loads bundles. Their fonts can also lie in the program's own folder.
 class CustomBundleResourceLoader : public BundleResourceLoader {
 public:
     static constexpr const char* CLASS = "CustomBundleResourceLoader";
@@ -12,7 +12,7 @@ protected:
     Ref<ResourceLoader> create_loader(const std::string& name, const std::string& url) override;
 };
 
-/// Sounds; those of some machines may have come with the program.
+/// Loads sounds. Those of some machines can also lie in the program's own folder.
 class CustomMp3ResourceLoader : public ResourceLoader {
 public:
     static constexpr const char* CLASS = "CustomMp3ResourceLoader";

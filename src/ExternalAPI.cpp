@@ -128,7 +128,7 @@ Ref<IProcess> ExternalAPI::createSnsShare(const SnsShare& asked) {
                                      .picture = data.picture(),
                                      .description = data.getDescriptionString(asked.winString),
                                      .number = asked.winString});
-    // the screen holds its buttons; when it is gone there is nothing to press any more
+    // weak, because the screen owns the buttons and may close before the share is prepared
     using Button = WeakRef<DisplayObject>;
     const Button share(asked.shareButton), collect(asked.collectButton);
     for (const Button& button : {share, collect}) {
@@ -136,7 +136,7 @@ Ref<IProcess> ExternalAPI::createSnsShare(const SnsShare& asked) {
         button->setAlpha(0);
     }
 
-    // the job keeps this call, so the call must not keep the job
+    // the job keeps this function, so the function holds the job weakly, or neither would ever be freed
     auto onPrepared = [weak = WeakRef<IProcess>(job), share, collect, onComplete = asked.onComplete,
                        tell = asked.onPrepared] {
         const Ref<IProcess> job(weak.get());
@@ -152,7 +152,7 @@ Ref<IProcess> ExternalAPI::createSnsShare(const SnsShare& asked) {
         Qel::addNativeMouseEvent(share.get(), [job, finish] {
             if (job->execute({})) finish();
         });
-        // where one button does both, sharing ends the screen
+        // if one button both shares and collects, execute() ends the screen
         if (share.get() != collect.get())
             *listener = collect->listen(SceneEvent::TRIGGERED, [finish](Event&) { finish(); });
         for (const Button& button : {share, collect}) {
@@ -199,7 +199,7 @@ void ExternalAPI::logoutFacebook() {
 }
 
 void ExternalAPI::queryFriends() {
-    // the device stays signed in to the social network when another player takes over the game
+    // the device stays signed in to the social network if another player signs in to the game
     if (!Qel::isFacebookUser()) return;
     _facebook->api("/me/friends", "GET", {}, [weak = WeakRef<ExternalAPI>(this)](const Value& reply) {
         if (weak && reply.has("data")) weak->dispatch(ServiceEvent::QUERY_FACEBOOK_FRIENDS, reply["data"]);

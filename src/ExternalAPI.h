@@ -21,21 +21,21 @@ namespace kit {
 class ImageLoader;
 }
 
-/// A share in two steps: its picture and token are prepared while the celebration plays, then it is sent.
-/// The preparation always ends, whatever the server or the network says: celebrations show their buttons
-/// when it does.
+/// A share in two steps: prepare() gets picture and gift token while the celebration plays, execute() shares
+/// them. The preparation ends in any case, also if the server or the network fails, because the celebration
+/// shows its buttons then.
 class IProcess : public Object {
 public:
     virtual void finishPrepareJob(int count = 1) = 0;
-    /// Calls back when its own job and as many more as are told have been finished.
+    /// Calls back after its own job and `extraJobs` further jobs, each reported by finishPrepareJob().
     virtual void prepare(std::function<void()> callback, int extraJobs = 0) = 0;
-    virtual bool isReady() const = 0; ///< there is a picture to share
+    virtual bool isReady() const = 0; ///< true if there is a picture to share
     virtual bool execute(std::function<void()> callback) = 0;
     virtual void dispose() = 0;
 };
 
-/// The device's services for the game: social network, sign-in, store, adverts, sharing; and the names and
-/// pictures of other players.
+/// The game's access to the device's services (social network, sign-in, store, adverts, sharing) and to the
+/// names and pictures of other players.
 class ExternalAPI : public EventDispatcher {
 public:
     explicit ExternalAPI(NativeServices& native);
@@ -43,10 +43,11 @@ public:
 
     void exitApp();
 
-    // --- names and pictures; what is not known yet is put in when it arrives
+    // --- names and pictures; unknown ones are requested, and shown when they arrive
     using ShowName = std::function<void(const std::string& name)>;
-    /// Shows "..." until the name is there, and nothing more once the owner has ended. The server is asked once
-    /// for each player, and not at all when somebody else is about to bring the names.
+    /// Calls `show` with "..." and again with the player's name when it is known, unless the owner has been
+    /// disposed. The server is asked once for each player. `syncCall` false sends no request, because the
+    /// caller's own request brings the names.
     void queryUserName(const std::string& uid, Object* owner, ShowName show, bool syncCall = true);
     void setUserName(const Value& reply);
     Ref<DisplayObject> queryUserPicture(const std::string& uid, int size = 128);
@@ -55,14 +56,14 @@ public:
     Ref<DisplayObject> getPictureAndSetName(const std::string& uid, Object* owner, ShowName show,
                                             int pictureSize = 128);
     void clearProfileCache(const std::string& uid);
-    /// The session is over: what the server has not answered is asked for again.
+    /// Ends the session. Names that the server has not sent are requested again later.
     void reset();
 
     // --- sharing
     struct SnsShare {
         int snsId = 0; ///< see SNSId
         std::string winString = {};
-        DisplayObject* shareButton = nullptr; ///< both are hidden until the share is prepared
+        DisplayObject* shareButton = nullptr; ///< both buttons are hidden until the share is prepared
         DisplayObject* collectButton = nullptr;
         std::function<void()> onPrepared = {}, onComplete = {};
         int extraJobs = 0;
@@ -75,15 +76,15 @@ public:
     Ref<IProcess> createShare(const Share& share);
     struct Post {
         std::string title = {}, picture = {}, description = {}, shareGift = {};
-        std::function<void()> onShared = {}; ///< not when the player thinks better of it
+        std::function<void()> onShared = {}; ///< not called if the player cancels
     };
-    void postDialog(const Post& post); ///< the device's own dialog, with a link into the game
+    void postDialog(const Post& post); ///< opens the device's share dialog with a link into the game
     std::string getApplink(const std::string& title, const std::string& picture,
                            const std::string& description = {}, const std::string& shareGift = {});
     void uploadPhoto(const std::string& jpeg);
 
     // --- social network, sign-in, adverts, store: the bridges of the device
-    /// 0 on success, 4 cancelled, 5 failed.
+    /// The result is 0 on success, 4 if cancelled, 5 if failed.
     void loginFacebook(std::function<void(int error)> callback) {
         _facebook->loginFacebook(std::move(callback));
     }
@@ -104,7 +105,7 @@ public:
     FirebaseAuthBridge& firebaseAuth() { return *_firebaseAuth; }
     InAppBillingService& inAppPurchase() { return *_inAppPurchase; }
     void initAd();
-    void showAdReward(); ///< a video for coins
+    void showAdReward(); ///< shows a video and credits coins for it
 
 private:
     struct NameWaiter {
@@ -119,9 +120,9 @@ private:
     Ref<FirebaseAuthBridge> _firebaseAuth;
     Ref<AdMobBridge> _adMob;
 
-    std::map<std::string, std::string> _nameCached; ///< by player; empty: asked for, and not there yet
+    std::map<std::string, std::string> _nameCached; ///< by player id; empty while the request is under way
     std::map<std::string, std::vector<NameWaiter>> _nameText;
-    std::map<std::string, std::string> _pictureCache; ///< addresses by player
+    std::map<std::string, std::string> _pictureCache; ///< addresses by player id
     std::map<std::string, std::vector<WeakRef<kit::ImageLoader>>> _userImageLoaders;
 };
 

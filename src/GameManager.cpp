@@ -46,8 +46,8 @@ const std::vector<std::string> GameManager::GAME_FONTS = {"hobostd",
 
 namespace {
 
-/// The kinds of machines, each with the bundle that all of its kind share. A machine that is in several lists
-/// counts as the first.
+/// The kinds of machines, each with the bundle that its machines share. If a machine is in several lists, the
+/// first list decides.
 struct Mode {
     const char *word, *bundle;
 };
@@ -63,7 +63,7 @@ const Mode* modeOf(int slotId) {
     return nullptr;
 }
 
-/// Machines of the halls in which free spins or a bonus game wait for the player.
+/// Ids of the machines in which free spins or a bonus game wait for the player.
 void takeUnfinished(const Value& halls) {
     std::set<int>& unfinished = Qel::userData().unfinishedSlots;
     unfinished.clear();
@@ -110,7 +110,7 @@ void GameManager::startGame() {
     Qel::externalAPI().initAd();
     loadingBar().addLoadData("main", std::string(Qel::LOAD_PATH) + "bundle/main.bundle");
     if (Qel::userData().enterSlot == 0) return loadCasinoLobby();
-    // into the machine where the last session has ended, without a look at the lobby
+    // the session goes on in the machine in which the last one has ended, without the lobby in between
     enterLobby();
 }
 
@@ -160,7 +160,7 @@ void GameManager::loadSlot(int slotId, int mode) {
     }
     const Mode* kind = modeOf(_slotId);
     if (!kind) {
-        // the server may name a machine that this content does not have
+        // the server can name a machine that this content pack lacks
         logError(fmt::format("not found slot id in slotlist: {}", _slotId));
         _slotId = 0;
         return loadCasinoLobby();
@@ -193,7 +193,7 @@ void GameManager::openSlot(const Value& reply) {
          Value::object({{"mode", _mode}, {"data", reply}}));
 }
 
-// --- what all moves have in common
+// --- steps of every move
 
 BundleLoaderContext& GameManager::loadingBar() {
     ContextManager& contexts = Qel::contextManager();
@@ -206,7 +206,7 @@ void GameManager::begin(const char* step, const std::string& background) {
     _move.end();
     _isMoving = true;
     AnalyticsEvent::send(AnalyticsEvent::PROGRESS_START, step);
-    // no popup before the next screen is there
+    // popups wait until the next screen is open
     Qel::popupManager().setPause(true);
     loadingBar().getContext<LoadingContext>("loading")->setBackground(background);
     Qel::contextManager().open(ContextName::LOADING_BAR);
@@ -218,21 +218,21 @@ void GameManager::load(const char* step, std::function<void()> onLoaded) {
         auto next = onLoaded;
         _move.end();
         AnalyticsEvent::send(AnalyticsEvent::PROGRESS_COMPLETE, step);
-        // content that does not fit together, as a machine without a pay table
+        // the next step throws if the content is inconsistent, for example if a machine has no pay table
         if (!guarded(next)) fail(step);
     });
     _move.on(loader, "fatalError", [this, step](Event&) { fail(step); });
     releaseOld([&loader] { loader.startLoadData(); });
 }
 
-/// What was to be shown can't be; the loading screen stays behind the message.
+/// Ends the move with a message. The loading screen stays open behind it, because no other screen is there.
 void GameManager::fail(const char* step) {
     _move.end();
     AnalyticsEvent::send(AnalyticsEvent::PROGRESS_FAIL, step);
     Qel::showRefreshMessage(Qel::getString(1400));
 }
 
-/// Disposes of the screen that is left, and frees what only it and its like have needed.
+/// Disposes of the screens that the player leaves, and frees their resources.
 void GameManager::releaseOld(std::function<void()> onReleased) {
     ContextManager& contexts = Qel::contextManager();
     auto waiting = std::make_shared<int>(1);
@@ -242,12 +242,12 @@ void GameManager::releaseOld(std::function<void()> onReleased) {
         for (const char* bundle : {"lobby", "slots"}) Qel::unload(bundle);
         onReleased();
     };
-    // a machine has screens beside its own; and the collections may have taken the place of any
+    // a machine has further screens beside SLOT_GAME; JACKPOT_COLLECTIONS may be open in place of any screen
     for (const char* name :
          {ContextName::LOBBY, ContextName::PAYTABLE, ContextName::BONUS_GAME, ContextName::BACKGROUND,
           ContextName::SLOT_GAME, ContextName::JACKPOT_COLLECTIONS}) {
         auto* screen = contexts.getContext<Context>(name);
-        // a machine that the player leaves is on its way out already
+        // a machine that the player leaves by its own button is disposed of already
         if (!screen || screen->isDisposed()) continue;
         ++*waiting;
         _move.on(*screen, UIEvent::DISPOSE_COMPLETED, [released](Event&) { released(); });
@@ -256,7 +256,7 @@ void GameManager::releaseOld(std::function<void()> onReleased) {
     released();
 }
 
-/// Once a session, when the tables are there.
+/// Runs once in a session, after the tables are loaded.
 void GameManager::firstLoad() {
     if (!std::exchange(_firstLoad, false)) return;
     Qel::uiManager()->registerBitmapFontByNames(gameFonts());
@@ -294,7 +294,7 @@ void GameManager::open(const char* step, const char* name, Ref<Context> screen, 
         AnalyticsEvent::send(AnalyticsEvent::PROGRESS_COMPLETE, step);
         finish();
     });
-    // a layout that can't be built must not leave the loading screen up for ever
+    // without this, the loading screen would stay for ever if a layout can't be built
     _move.on(*screen, IContext::STEP_FAILED, [this, step](Event&) { fail(step); });
     Qel::contextManager().addContext(name, screen);
     Qel::contextManager().open(name, args);

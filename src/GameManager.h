@@ -14,31 +14,33 @@ class Context;
 class Service;
 class SlotSetting;
 
-/// Where the player is, and the moves between the lobby and the machines. One move at a time, behind the
+/// Knows where the player is, and moves between the lobby and the machines. One move runs at a time, behind the
 /// loading screen.
 class GameManager : public EventDispatcher {
 public:
     GameManager();
     ~GameManager() override;
 
-    void startGame(); ///< begins a session, in the lobby or in the machine that the player was in
+    void startGame(); ///< begins a session in the lobby, or in the machine that the player was in
     void loadCasinoLobby();
-    /// Without an id, the same machine again. Mode 1 beginner, 2 normal, 3 expert, 4 quest, -1 as the machine
-    /// has it.
+    /// Opens a machine; id 0 opens the present machine again. Modes: 1 beginner, 2 normal, 3 expert, 4 quest,
+    /// -1 the machine's present mode.
     void loadSlot(int slotId = 0, int mode = -1);
     void reset();
 
-    /// "start", "lobby", or the kind of machine: "online", "quest", "vip", "classic".
+    /// "start", "lobby", or the kind of the open machine: "online", "quest", "vip", "classic".
     const std::string& schedule() const { return _schedule; }
-    /// The slot list that holds the machine, or "lobby".
+    /// The slot list that contains the open machine, or "lobby".
     std::string getSlotMode() const;
-    bool isMoving() const { return _isMoving; } ///< from one screen to another, which is not there yet
+    bool isMoving() const { return _isMoving; } ///< a move between two screens is under way
     int slotId() const { return _slotId; }
     void setSlotId(int id) { _slotId = id; }
     SlotSetting* slotSetting() const { return _slotSetting.get(); } ///< null in the lobby
-    /// Without the way there: for whoever opens a machine's screen alone.
+    /// Sets the machine without a move, for tools that open a machine's screen directly.
     void setSlotSetting(Ref<SlotSetting> machine);
-    const Value& lobbyData() const { return _lobbyData; } ///< what the server said the halls hold
+    const Value& lobbyData() const {
+        return _lobbyData;
+    } ///< the halls and their machines as the server sent them
     void setLobbyData(Value halls) { _lobbyData = std::move(halls); }
 
     Board* board() const { return _board.get(); } ///< the announcement ticker; null before the first load
@@ -46,7 +48,7 @@ public:
     static const std::vector<std::string> GAME_FONTS;
 
 private:
-    // A move: what stands behind "load", "enter" and "open" in its steps, of which analytics hears.
+    // A move consists of the steps "load", "enter" and "open". Each step is reported to analytics.
     void begin(const char* step, const std::string& background);
     void load(const char* step, std::function<void()> onLoaded);
     void releaseOld(std::function<void()> onReleased);
@@ -68,10 +70,10 @@ private:
     Value _lobbyData;
     bool _firstLoad = true, _isMoving = false;
     Ref<Board> _board;
-    Scope _move; ///< what the present step waits for
+    Scope _move; ///< listeners of the present step
 };
 
-/// The names under which screens are registered.
+/// Names of the screens in the ContextManager.
 namespace ContextName {
 inline constexpr const char *LOADING_BAR = "loadingBar", *TOP_BANNER = "top_banner",
                             *BOTTOM_BANNER = "bottom_banner", *MAIL_BOX = "mailBox",

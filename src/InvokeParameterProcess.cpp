@@ -24,7 +24,7 @@ constexpr Gift GIFTS[] = {{"fan_gift", &SNSData::fanGift, &SceneRoot::showFanGif
                           {"share_gift", &SNSData::shareGift, &SceneRoot::showShareGift},
                           {"notification_gift", &SNSData::notification_gift, &SceneRoot::showNotificationGift}};
 
-/// Takes an escaped value out of the parameters.
+/// Removes a percent-encoded value from the parameters and returns it decoded.
 std::optional<std::string> take(const char* name) {
     const Value value = Qel::parameters()[name];
     if (!truthy(value)) return {};
@@ -35,7 +35,7 @@ std::optional<std::string> take(const char* name) {
     return text;
 }
 
-/// From "key=value" or "key".
+/// Adds the parameter in "key=value" or "key".
 void setParameter(std::string_view pair) {
     const size_t equals = std::min(pair.find('='), pair.size());
     const std::string key(pair.substr(0, equals));
@@ -61,7 +61,7 @@ void InvokeParameterProcess::setParameters(std::string_view url) {
 }
 
 void InvokeParameterProcess::parse(std::string_view url) {
-    std::string_view query = url.substr(url.find('?') + 1); // all of it when there is no "?"
+    std::string_view query = url.substr(url.find('?') + 1); // without "?" the whole text is the query
     while (true) {
         const size_t end = std::min(query.find('&'), query.size());
         const std::string_view pair = query.substr(0, end);
@@ -74,8 +74,8 @@ void InvokeParameterProcess::parse(std::string_view url) {
     }
 }
 
-/// Links by way of the social network wrap their data in one parameter, and the address that was meant in
-/// another.
+/// Unpacks links that the social network has wrapped: one parameter holds the data, another the original
+/// address.
 void InvokeParameterProcess::expandAppLink() {
     if (auto text = take("al_applink_data")) {
         auto data = parseJson(*text);
@@ -97,7 +97,7 @@ void InvokeParameterProcess::takeGifts() {
     }
 }
 
-/// Before the player is there, they wait for the first visit to the lobby.
+/// Redeems the gifts now, or at the first visit to the lobby if the player is not signed in yet.
 void InvokeParameterProcess::redeemGifts() {
     SNSData& shares = Qel::snsData();
     SceneRoot* root = Qel::sceneRoot();

@@ -6,14 +6,14 @@
 
 namespace dunmire {
 
-/// Takes what reaches the game from outside while it runs, by links and notifications, into the start
-/// parameters; gifts among it are redeemed as soon as the player is there.
+/// Adds data from links and notifications, which arrive while the game runs, to the start parameters. Gifts in
+/// the data are redeemed as soon as the player is signed in.
 class InvokeParameterProcess {
 public:
     void setParameterPayload(const Value& payload);
     void setParameters(std::string_view url);
-    /// Puts the gifts among the start parameters into the share data, where they wait to be redeemed; each
-    /// token a single time.
+    /// Moves gift tokens from the start parameters to SNSData, where they wait to be redeemed. Each token is
+    /// accepted once.
     static void takeGifts();
 
 private:

@@ -25,7 +25,7 @@ namespace {
 
 std::string text(const Value& value) { return value.isNone() ? std::string() : toText(value); }
 
-/// The player's first machine comes first in the lobby, and the former player's goes back to its place.
+/// Moves the player's first machine to the front of the lobby, and the former player's back to its place.
 void putFirst(int machine) {
     constexpr const char *INDEX = "index", *TABLE_INDEX = "table_index";
     const Value machines = Qel::getData("slotlist_online");
@@ -108,7 +108,7 @@ void LoginGame::loginWithGoogle() {
 
 void LoginGame::bus_onFirebaseAuth(ServiceEvent& event) {
     Qel::eventBus().off(ServiceEvent::FIREBASE_AUTH, this, &LoginGame::bus_onFirebaseAuth);
-    if (event.error() == -5 || event.error() == 12501) return resetLogin(); // cancelled
+    if (event.error() == -5 || event.error() == 12501) return resetLogin(); // the player cancelled
     if (event.error() != 0) return refused(2019, event.error());
     const Value& data = event.data();
     login({.type = TYPE_GOOGLE,
@@ -118,7 +118,7 @@ void LoginGame::bus_onFirebaseAuth(ServiceEvent& event) {
            .picture = data["icon"].text()});
 }
 
-/// The social network or Google did not sign the player in. A session that is running goes on.
+/// Handles a failed sign-in to the social network or to Google. A running session goes on.
 void LoginGame::refused(int text, int error) {
     if (!hasSession()) logout();
     Qel::showAlert("Message", Qel::getString(text) + std::to_string(error),
@@ -163,7 +163,7 @@ void LoginGame::fail(int error) {
     AnalyticsEvent::send(AnalyticsEvent::PROGRESS_FAIL, "login");
     AnalyticsEvent::send(AnalyticsEvent::ANALYTICS_ERROR, "login", error);
     if (hasSession()) {
-        // the player stays where he is, in the session that he has
+        // a failed binding changes nothing: the player keeps the running session
         Qel::preferences().setData(PreferencesSetting::LOGINMODE, _before.loginMode);
         Qel::preferences().setData(PreferencesSetting::EMAIL, _before.email);
         Qel::userData().name = _before.name;
@@ -210,7 +210,7 @@ void LoginGame::bus_onUserData(ServiceEvent& event) {
     Qel::gameManager().startGame();
 }
 
-// --- another identity for a session that is running
+// --- binding a running session to another identity
 
 void LoginGame::bus_onRelogin(ServiceEvent& event) {
     Ref<LoginGame> kept(this);
@@ -230,7 +230,7 @@ void LoginGame::bus_onRelogin(ServiceEvent& event) {
             queryUserData();
         });
     }
-    // the identity belongs to another player already, who now comes in
+    // the identity belongs to another player already, so that player signs in
     endSession([this, identity = _last] {
         startSession("", "", "");
         login(identity);
@@ -255,22 +255,23 @@ static void disposePopups() {
     Qel::systemPopupManager().dispose();
 }
 
-/// Another player takes over. Nothing of the former player may stay: popups, screens, missions, the ticker's
-/// login.
+/// Ends everything that belongs to the former player, before another player signs in: popups, screens,
+/// missions, the ticker's login.
 void LoginGame::endSession(std::function<void()> then) {
     disposePopups();
     Qel::contextManager().disposeAll();
     Qel::contextManager().once("complete", [then = std::move(then), self = Ref(this)](Event&) {
         Qel::conn().deleteFriendService().flush();
         self->whenAnswered([then] {
-            disposePopups(); // of the last answers
+            disposePopups(); // popups that answers have opened since the first call
             Qel::gameManager().reset();
             then();
         });
     });
 }
 
-/// What the closing screens have sent, as that the machine is left, belongs to the former player's session.
+/// Calls `then` after the server has answered the commands of the closing screens, such as leaving a machine,
+/// because they belong to the former player's session.
 void LoginGame::whenAnswered(std::function<void()> then) {
     if (!Qel::conn().isBusy()) return then();
     Qel::scheduler().after(0.05, [then = std::move(then), self = Ref(this)] { self->whenAnswered(then); });
@@ -297,7 +298,7 @@ void LoginGame::resetLogin() {
         if (auto* screen = Qel::contextManager().getContext<SignInContext>(name)) return screen->reset();
     }
     if (hasSession()) return;
-    // a remembered login has failed before any screen was there: the next start offers the choice
+    // the remembered session was refused before any screen was open; the next start shows the login screen
     Qel::preferences().setData(PreferencesSetting::LOGINMODE, 0);
     Qel::externalAPI().exitApp();
 }

@@ -9,8 +9,8 @@ namespace dunmire {
 
 class ServiceEvent;
 
-/// Signs the player in, by the session of the last time where there is one, and leads into the game. A guest
-/// who is playing can bind the account to the social network or to Google.
+/// Signs the player in, with the remembered session if there is one, and opens the game. A guest can bind the
+/// account to the social network or to Google while playing.
 class LoginGame : public Object {
 public:
     static constexpr int TYPE_UID = 1, TYPE_FACEBOOK = 2, TYPE_GOOGLE = 3, TYPE_DEVICE = 8;
@@ -18,7 +18,7 @@ public:
     LoginGame();
     ~LoginGame() override;
 
-    /// False when nothing is remembered to log in with.
+    /// Signs in with the remembered session; false if there is none.
     bool useLastLogin();
     void loginWithUID();
     void loginWithGuest();
@@ -30,8 +30,8 @@ private:
     void remember();
     void login(Identity identity);
     void bus_onFirebaseAuth(ServiceEvent& event);
-    void bus_onLogin(ServiceEvent& event);   ///< of a new session
-    void bus_onRelogin(ServiceEvent& event); ///< of a session that is running
+    void bus_onLogin(ServiceEvent& event);   ///< answer for a new session
+    void bus_onRelogin(ServiceEvent& event); ///< answer for a running session that is bound to another identity
     void bus_onUserData(ServiceEvent& event);
 
     void startSession(const std::string& uid, const std::string& ssid, const std::string& token);
@@ -45,8 +45,8 @@ private:
     void resetLogin();
     bool hasSession() const;
 
-    Identity _last; ///< of the running call, to repeat it for another account
-    /// What a running session goes back to when a binding fails.
+    Identity _last; ///< identity of the request under way, to repeat the request for another account
+    /// The identity to return to if a binding fails.
     struct Before {
         Value loginMode, email;
         std::string name;

@@ -109,10 +109,11 @@ void Qel::setTextFieldHtmlString(TextField& field) {
 // --- messages
 
 namespace {
-/// Long texts get the large layout.
+/// The layout of a message; long texts get the large one.
 bool isLong(std::string_view text) { return textLength(text) > 100; }
 
-/// Before the layouts are loaded it is an alert: whoever waits for its end must hear of it.
+/// Shows a message. Before the layouts are loaded it is an alert of the device, so that the callback is called
+/// in any case.
 void push(const Ref<MessagePopUp>& popup, const std::string& text, PopUpManager& popups) {
     if (Qel::hasDataRow(popup->table(), popup->name()))
         popups.push(popup);
@@ -176,7 +177,7 @@ struct Loading {
     std::function<void()> onComplete = {}, onFailed = {}, onCancelled = {};
 };
 
-/// A failure is the caller's business, and a message for the player.
+/// Loads a picture. On failure the caller is told, and the player sees a message.
 void load(Loading what) {
     Ref<ResourceLoader> loader = ORVO::resourceManager().load(what.name, what.url);
     loader->throwErrorOnFailed = false;
@@ -188,7 +189,7 @@ void load(Loading what) {
     };
     loader->listen("complete", [end](Event&) { end(&Loading::onComplete); });
     loader->listen("error", [end, url = waiting->url](Event&) {
-        // before the first bundle is there, a lost connection is told as such
+        // before the first bundle is loaded, a failed download means a lost connection
         if (MessagePopUp::exists()) Qel::showMessage("Loading Error!..." + url);
         end(&Loading::onFailed);
     });
@@ -216,7 +217,7 @@ void Qel::pureloadImage(const std::string& url, std::function<void()> onSuccess,
 
 Ref<kit::ImageLoader> Qel::loadImage(const std::string& url, Ref<kit::ImageLoader> given) {
     Ref<kit::ImageLoader> view = given ? std::move(given) : make<kit::ImageLoader>();
-    if (url.empty()) return view; // a table has no picture for it
+    if (url.empty()) return view; // the table names no picture
     WeakRef<kit::ImageLoader> weak(view);
     if (Ref<Texture> texture = Assets::findTexture(url)) {
         view->setSource(texture);
@@ -242,7 +243,8 @@ Ref<kit::ImageLoader> Qel::loadImage(const std::string& url, Ref<kit::ImageLoade
 
 Ref<kit::ImageLoader> Qel::loadForeignImage(const std::string& url, Ref<kit::ImageLoader> given) {
     Ref<kit::ImageLoader> view = given ? std::move(given) : make<kit::ImageLoader>();
-    // the view loads it by itself: what it gets becomes a picture or nothing, and no resource of the game
+    // the view loads the address directly, so that foreign data can only become a picture, never a resource of
+    // the game
     const std::string address = url.empty() ? "" : ORVO::resourceManager().absolute(url);
     view->setSource(address.starts_with("https://") ? Value(address) : Value());
     return view;
@@ -270,7 +272,7 @@ Ref<DisplayObject> Qel::getJackpotImage(int jackpotId) {
     return view;
 }
 
-// --- texts that rise and vanish
+// --- texts that rise and fade out
 
 void Qel::fadeOutMessage(const std::string& text, DisplayObject* target, const FadeOut& look) {
     Rect bounds = target->bounds(&uiManager()->topLayer());
@@ -285,7 +287,7 @@ void Qel::fadeOutMessageAt(const std::string& text, Point position, const FadeOu
     field.setTouchable(false);
     field.setPivotX(field.ownBounds().width / 2);
     field.setPosition(position);
-    // near the upper edge it goes down, where it can be read
+    // near the upper edge the text sinks instead, so that it stays in sight
     const float up = position.y - 60, end = up > 0 ? up : position.y + 60 + field.height();
     scheduler().tween(&field, {{"y", end}},
                       {.seconds = look.showTime, .ease = ease::out, .onComplete = [weak = WeakRef(&field)] {
@@ -304,7 +306,7 @@ void Qel::fadeOutCoin(double value, DisplayObject* target, double showTime) {
                    {.fontSize = 12, .fontName = "coinFont", .showTime = showTime});
 }
 
-// --- the one tooltip
+// --- the tooltip
 
 void Qel::showToolTip(const std::string& text, DisplayObject* target) {
     const Rect place = target->bounds(&uiManager()->topLayer());
@@ -328,7 +330,7 @@ void Qel::slotToolTipOpen(const std::string& text, int x, int y) {
 
 void Qel::slotToolTipClose() { closeToolTip(); }
 
-// --- input besides the stage's own
+// --- back key, and clicks that pass through other objects
 
 void Qel::addNativeMouseEvent(DisplayObject* display, std::function<void()> callback) {
     application().nativeClicks->add(display, std::move(callback));

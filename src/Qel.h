@@ -40,7 +40,7 @@ namespace kit {
 class ImageLoader;
 }
 
-/// The one or two buttons of an alert; a second without text is not shown.
+/// The buttons of an alert. A second button without text is not shown.
 struct AlertButtons {
     std::string first = "OK";
     std::function<void()> onFirst = {};
@@ -48,7 +48,7 @@ struct AlertButtons {
     std::function<void()> onSecond = {};
 };
 
-/// How a text that rises from something and vanishes looks.
+/// The look of a text that rises and fades out.
 struct FadeOut {
     Color color = 0xFFFFFF;
     int fontSize = 28;
@@ -56,11 +56,11 @@ struct FadeOut {
     double showTime = 0.7;
 };
 
-/// The door through which every screen reaches the rest of the game.
+/// The facade through which all screens reach the rest of the game.
 ///
-/// All of it lives in the one Application, which a test can create and throw away; nothing here keeps state.
-/// Before the application has come so far, what it does not have yet is null where a pointer is returned;
-/// references must not be asked for before that.
+/// All objects belong to the one Application, which a test can create and destroy; Qel itself has no state.
+/// During the start, functions that return a pointer return null for parts that do not exist yet; functions
+/// that return a reference must not be called before their part exists.
 class Qel {
 public:
     Qel() = delete;
@@ -69,18 +69,18 @@ public:
     static constexpr const char* LOAD_PATH = "7.26.0/"; ///< the folder of all bundles below the content root
 
     // --- the game's parts
-    static GameServices& services(); ///< for records and rules, which know no facade
+    static GameServices& services(); ///< for records and rules, which must not include Qel
     static EventDispatcher& eventBus();
     static Random& random();
     static Scheduler& scheduler();
     static ContextManager& contextManager();
     static bool hasContextManager();
-    static UIManager* uiManager();             ///< null before there is a display
+    static UIManager* uiManager();             ///< null until there is a display
     static PopUpManager& popupManager();       ///< game popups
     static PopUpManager& systemPopupManager(); ///< messages of the system
     static SlotConnection& conn();
     static UserData& userData();
-    static VipData vipData(); ///< of the player's present VIP level
+    static VipData vipData(); ///< data of the player's present VIP level
     static PreferencesSetting& preferences();
     static GameManager& gameManager();
     static SlotManager& slotManager();
@@ -90,10 +90,10 @@ public:
     static ExternalAPI& externalAPI();
     static SNSData& snsData();
     static SceneRoot* sceneRoot();
-    static ISlotGame* slotGame(); ///< the machine on screen, or null
-    /// The machine being played, or a stand-in where none is.
+    static ISlotGame* slotGame(); ///< the open machine, or null
+    /// The open machine's settings, or general settings if no machine is open.
     static SlotSetting& helperSetting();
-    static TopBanner* topBanner(); ///< of the screen that is shown
+    static TopBanner* topBanner(); ///< top bar of the open screen
 
     static Value& parameters(); ///< start parameters from links and push messages
     static const std::string& versionNumber();
@@ -106,9 +106,9 @@ public:
     static bool hasDataRow(std::string_view table, std::string_view row);
     static void clearData(std::string_view table);
     static std::string getString(int id);
-    /// Puts the values in the places "{0}", "{1}" ...; a single list stands for its items.
+    /// Replaces "{0}", "{1}" ... by the values. If the only value is a list, its items are the values.
     static std::string getStringAndCombine(int id, const std::vector<Value>& values);
-    /// The look of running text: its own face, and colours and bold parts where the text asks for them.
+    /// The style of running text: its font, with markup for colours and bold parts.
     static void setTextFieldHtmlString(TextField& field);
 
     // --- pictures
@@ -116,7 +116,8 @@ public:
     static void pureloadImage(const std::string& url, std::function<void()> onSuccess,
                               std::function<void()> onFailed = {});
     static Ref<kit::ImageLoader> loadImage(const std::string& url, Ref<kit::ImageLoader> view = {});
-    /// A picture from outside (another player's): https only, and nothing but a picture.
+    /// Loads a picture from a foreign address, such as another player's. Only https addresses and only pictures
+    /// are accepted.
     static Ref<kit::ImageLoader> loadForeignImage(const std::string& url, Ref<kit::ImageLoader> view = {});
     static void unload(const std::string& name, bool clearSelfUrl = true, bool clearResourceUrl = false);
     static Ref<DisplayObject> getJackpotImage(int jackpotId);
@@ -129,7 +130,7 @@ public:
                                               bool isSystemPopup = true);
     static Ref<QuestionMessagePopUp>
     showQuestionMessage(const std::string& text, std::function<void()> yes = {}, std::function<void()> no = {});
-    /// Ends the program when it is confirmed, after calling back.
+    /// Shows a message. When the player confirms it, calls back and then ends the program.
     static void showRefreshMessage(const std::string& text, std::function<void()> callback = {});
 
     static void fadeOutMessage(const std::string& text, DisplayObject* target, const FadeOut& look = {});
@@ -137,16 +138,16 @@ public:
     static void fadeOutScore(double value, DisplayObject* target);
     static void fadeOutCoin(double value, DisplayObject* target, double showTime = 0.7);
     static void showToolTip(const std::string& text, DisplayObject* target);
-    static void showToolTip(const std::string& text, Point anchor); ///< on the top layer
+    static void showToolTip(const std::string& text, Point anchor); ///< shows the tooltip on the top layer
     static void closeToolTip();
     static void slotToolTipOpen(const std::string& text, int x, int y);
     static void slotToolTipClose();
 
-    // --- input besides the stage's own
+    // --- back key, and clicks that pass through other objects
     static void addNativeMouseEvent(DisplayObject* display, std::function<void()> callback);
     static void removeNativeMouseEvent(DisplayObject* display);
     static void removeAllNativeMouseEvent();
-    /// The highest layer that has a callback gets the back key.
+    /// Registers a callback for the back key. The highest layer with a callback gets the key.
     static void setBackButton(int layer = 0, bool resetLayer = false, std::function<void()> callback = {});
 
     // --- offers and account

@@ -20,7 +20,7 @@
 
 namespace dunmire {
 
-/// Every theme, by its folder and its class; a name that a slot list doesn't mention costs nothing.
+/// Registers every theme by its folder and class name. A class is created only if a slot list names it.
 struct Theme {
     const char* name;
     Class::Factory make;
@@ -125,7 +125,7 @@ static const Theme THEMES[] = {
     {"circus.CircusGame", makeTheme<class CircusGame>},
 };
 
-/// The same for the quest machines.
+/// Registers the themes of the quest machines.
 static const Theme QUEST_THEMES[] = {
     {"evilritual.EvilritualGame", makeTheme<class EvilritualGame>},
     {"forest.ForestGame", makeTheme<class ForestGame>},

@@ -11,7 +11,7 @@ struct RegisterClass {
     static void registerAll(ClassRegistry& classes);
 };
 
-/// Makes a theme's class, which nobody but its own file knows; see online/games/Theme.h.
+/// Creates a theme's class, which is declared in its own .cpp file only; see online/games/Theme.h.
 template <typename T>
 Ref<Object> makeTheme(const Value& arguments);
 

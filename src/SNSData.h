@@ -8,28 +8,28 @@ namespace dunmire {
 
 class SlotSetting;
 
-/// The moment that the player may share, with its texts and picture, and the gifts that came by link and wait
-/// to be redeemed.
+/// Texts and picture of a win that the player may share, and gift tokens from links that wait to be
+/// redeemed.
 class SNSData {
 public:
     SNSData();
     ~SNSData();
 
-    std::string fanGift, shareGift, notification_gift; ///< tokens; empty for none
-    std::set<std::string> takenTokens;                 ///< all that have been here: each counts once a player
-    /// The player who is signed in now; another one may take the tokens that the former player took.
+    std::string fanGift, shareGift, notification_gift; ///< gift tokens; empty if there is none
+    std::set<std::string> takenTokens; ///< all tokens so far, because a player can use each token once
+    /// Sets the signed-in player. A new player can use the tokens that the former player has used.
     void setPlayer(const std::string& uid);
-    std::string url;                                   ///< what app links begin with
+    std::string url; ///< the first part of all app links
 
-    void setSlot(Ref<SlotSetting> setting); ///< the machine the player is in; kept after leaving it
+    void setSlot(Ref<SlotSetting> setting); ///< the open machine; it stays set after the player has left it
     void setSNS(int snsId);                 ///< one of SNSId
 
     int id() const { return _row.get<int>("id"); }
     std::string name() const { return _row["name"].text(); }
     int title() const { return _row.get<int>("title"); }             ///< id of its text
-    int description() const { return _row.get<int>("description"); } ///< the same
+    int description() const { return _row.get<int>("description"); } ///< id of its text
     int reward() const { return _row.get<int>("reward"); }
-    int slotId() const; ///< id of the text that names the machine
+    int slotId() const; ///< id of the machine's name
     std::string picture() const;
     std::string getTitleString() const;
     std::string getDescriptionString(const std::string& winString) const;

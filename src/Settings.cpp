@@ -21,7 +21,7 @@ Status Settings::readArguments(int count, char** arguments) {
         if (!argument.starts_with("--") || equals == argument.npos)
             return Error{fmt::format("\"{}\" is not of the form --name=value", argument)};
         std::string_view value = argument.substr(equals + 1);
-        // lists and objects as JSON, everything else is text
+        // lists and objects are given as JSON, all other values as text
         auto parsed = value.starts_with('[') || value.starts_with('{') ? parseJson(value) : Value(value);
         if (!parsed) return Error{fmt::format("{}: {}", argument, parsed.error())};
         set(argument.substr(2, equals - 2), *parsed);

@@ -8,14 +8,13 @@ namespace dunmire {
 
 class Files;
 
-/// What differs from one installation to the next: where the servers are, and what the device's services
-/// answer on a machine that has none. settings.json lies beside the program; the command line and tests put
-/// single values in its place.
+/// Settings that differ between installations: addresses of the servers, and outcomes of the stand-ins. They
+/// come from settings.json in the program's folder. The command line and tests replace single values.
 class Settings {
 public:
     explicit Settings(Value values = Value::object()) : _values(std::move(values)) {}
     static Result<Settings> read(Files& files);
-    /// "--gateway=host/path" and the like; what is not of this form is an error.
+    /// Reads "--gateway=host/path" and similar arguments. An argument of another form is an error.
     Status readArguments(int count, char** arguments);
 
     void set(std::string_view name, Value value) { _values.set(name, std::move(value)); }
@@ -23,22 +22,22 @@ public:
 
     const std::string& version() const { return text("version"); } ///< the program's version label
     const std::string& resourceUrl() const { return text("resourceUrl"); }
-    const std::string& gateway() const { return text("gateway"); } ///< without "https://", as the next
+    const std::string& gateway() const { return text("gateway"); } ///< without "https://", like the next two
     const std::string& developmentGateway() const { return text("developmentGateway"); }
     const std::string& appLink() const { return text("appLink"); }
     const std::string& storeUrl() const { return text("storeUrl"); }
     const std::string& imageUrl() const { return text("imageUrl"); }
     const std::string& boardUrl() const { return text("boardUrl"); }
-    /// Of the feedback form; the player's id is appended.
+    /// Address of the feedback form; the player's id is appended.
     const std::string& feedbackUrl(bool isChinese) const {
         return text(isChinese ? "feedbackUrlChinese" : "feedbackUrl");
     }
-    /// The public key of the device's store, with which it signs purchases.
+    /// The store's public key, which verifies the signatures of purchases.
     const std::string& googlePlayKey() const { return text("googlePlayKey"); }
-    /// Names of the game at Google's sign-in: as an iOS app, and as the server that checks the tokens.
+    /// The game's ids at Google's sign-in: for the iOS app, and for the server that verifies the tokens.
     const std::string& googleIosClient() const { return text("googleIosClient"); }
     const std::string& googleServerClient() const { return text("googleServerClient"); }
-    const std::string& adUnit() const { return text("adUnit"); } ///< the place for rewarded videos
+    const std::string& adUnit() const { return text("adUnit"); } ///< id of the advert space for rewarded videos
     const std::string& clientPassword() const { return text("clientPassword"); } ///< never for a log
 
 private:

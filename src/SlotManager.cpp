@@ -12,7 +12,7 @@ namespace dunmire {
 
 namespace {
 
-/// Empty for a name that is not known.
+/// The class that was registered under the name; empty for an unknown name.
 SlotManager::ScreenFactory screenNamed(const std::string& name) {
     if (!ORVO::hasClass(name)) return {};
     return [name] { return Ref<Context>(dynamic_cast<Context*>(ORVO::create(name).get())); };

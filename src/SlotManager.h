@@ -11,24 +11,24 @@ class BonusGame;
 class Context;
 class DefaultEffect;
 
-/// Which classes play a machine: its screen, its bonus game, its theme effect. Filled from the slot lists,
-/// whose rows name classes; a machine that names none gets the defaults, and no effect.
+/// Maps machine ids to the classes that play them: screen, bonus game, theme effect. The rows of the slot lists
+/// name the classes. A machine without names gets the default classes and no effect.
 class SlotManager {
 public:
     using ScreenFactory = std::function<Ref<Context>()>;
     struct BonusArguments {
         std::string name; ///< prefix of the machine's sounds and resources
-        Value payouts;    ///< the machine's own settings of it
+        Value payouts;    ///< settings of the bonus game in the machine's row
         int index = 0;
     };
     using BonusFactory = std::function<Ref<BonusGame>(const BonusArguments&)>;
     using EffectFactory = std::function<Ref<DefaultEffect>()>;
 
-    /// Takes the classes from the rows of all slot lists, which must be loaded.
+    /// Reads the classes from all slot lists. The slot lists must be loaded.
     void registerSlots();
 
     void setDefault(ScreenFactory screen, BonusFactory bonus);
-    /// What is empty leaves the earlier entry as it was.
+    /// Sets the classes of a machine. Empty arguments leave the earlier classes in place.
     void add(int id, ScreenFactory screen, BonusFactory bonus = {}, EffectFactory effect = {});
     const ScreenFactory& getSlotClass(int id) const;
     const BonusFactory& getBonusClass(int id) const;

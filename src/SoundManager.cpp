@@ -19,7 +19,7 @@ const std::string& SoundManager::actual(const std::string& name) const {
     return preferred == _preferred.end() ? name : preferred->second;
 }
 
-/// None, and an error in the log, once for each name, if there is no such sound.
+/// The sound's row. If there is none, logs an error, once for each name, and returns none.
 Value SoundManager::row(const std::string& name) const {
     if (hasSound(name)) return Qel::getDataRow(_settingName, name);
     Assets::reportMissing("sound", name);
@@ -44,7 +44,8 @@ Ref<BaseSound> SoundManager::play(const std::string& asked, double startTime, do
     _paused.erase(name);
     if (isMusic(data)) {
         _music = name;
-        if (backgroundMute()) _background->stop(data.track()); // its time is over, though nobody hears that
+        if (backgroundMute())
+            _background->stop(data.track()); // the muted music has reached its end, so it must not start again
     }
     Qel::scheduler().removeTweens(sound.get());
     player(data).play(sound, {startTime, volume < 0 ? data.volume() : volume, data.track()});

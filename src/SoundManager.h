@@ -12,17 +12,17 @@ namespace dunmire {
 class BaseSoundManager;
 class SoundData;
 
-/// Sounds by name. The data table "sound" says on which track each plays: "bg" is the music, every other
-/// track an effect channel that holds one sound at a time; without a track sounds overlap freely.
-/// A machine puts its own sounds in the place of the shared ones with prefer().
+/// Plays sounds by name. The table "sound" assigns tracks: "bg" is the music; any other track plays one sound
+/// at a time; sounds without a track can overlap. With prefer() a machine replaces shared sounds by its own.
 class SoundManager : public Object {
 public:
     explicit SoundManager(std::string path, std::string settingName = "sound");
     ~SoundManager() override;
 
-    /// Empty for a name without a row. A negative volume is the row's own.
+    /// Plays a sound. Returns an empty handle for an unknown name. A negative volume means the volume in the
+    /// sound's row.
     Ref<BaseSound> play(const std::string& name, double startTime = 0, double volume = -1);
-    void stop(const std::string& name); ///< whatever plays on that sound's track
+    void stop(const std::string& name); ///< stops any sound on the track of the named sound
     void pause(const std::string& name, bool fadeOut = true);
     void resume(const std::string& name);
     void stopAll();
@@ -40,12 +40,12 @@ public:
     bool effectMute() const;
     void setBackgroundVolume(double value);
     void setEffectVolume(double value);
-    /// Lifted, it starts the music that was asked for last, also if that was meanwhile.
+    /// Mutes the music. Unmuting starts the music that was requested last, also if that happened while muted.
     void setBackgroundMute(bool value);
     void setEffectMute(bool value);
     const std::string& rootPath() const { return _rootPath; }
     void setRootPath(std::string path) { _rootPath = std::move(path); }
-    /// So that a tween can fade the music ("backgroundVolume").
+    /// Volume as a named property, so that a tween can fade the music ("backgroundVolume").
     const Class& type() const override;
 
 private:
@@ -58,8 +58,8 @@ private:
     std::string _rootPath, _settingName;
     std::map<std::string, Ref<BaseSound>> _cache;
     std::set<std::string> _paused;
-    std::map<std::string, std::string> _preferred; ///< names whose place others take
-    std::string _music;                            ///< that should play now, whether it can be heard or not
+    std::map<std::string, std::string> _preferred; ///< replaced sound -> the machine's own sound
+    std::string _music;                            ///< the requested music, also while muted
     Ref<BaseSoundManager> _background, _effects;
 };
 

@@ -113,8 +113,8 @@ void UtilityProcess::push_onReport(const PushService::Report& report) {
     }
 }
 
-/// Notifications carry start parameters: their "data", or where `whole` allows it and there is none, all of
-/// them.
+/// Takes start parameters from a notification: its "data", or the whole notification if `whole` is set and it
+/// has no "data".
 void UtilityProcess::takePayload(const std::string& text, bool whole) {
     auto payload = parseJson(text);
     if (!payload || !payload->isObject()) return logWarning("FCM payload is no JSON object");
@@ -123,16 +123,16 @@ void UtilityProcess::takePayload(const std::string& text, bool whole) {
     if (hasData || whole) InvokeParameterProcess().setParameterPayload(hasData ? (*payload)["data"] : *payload);
 }
 
-/// After every login: the device's notifications are for the player who is signed in.
+/// Registers the device's notifications for the player who has just signed in.
 void UtilityProcess::bus_onUserData() {
     if (!_fcmToken.empty()) _application.conn->fcmTokenService().send(_fcmToken);
 }
 
-// --- the way to the console
+// --- opening the console
 
 void UtilityProcess::stage_onTouch(TouchEvent& event) {
     if (event.phase() != TouchEvent::Phase::began && event.phase() != TouchEvent::Phase::ended) return;
-    // no button lies there: what is below the corner must still be touched
+    // the corner only listens, because the objects below it must still be touched
     constexpr float size = 250, inset = 200;
     Stage& window = _application.engine.nativeStage();
     const auto& stage = static_cast<Stage&>(*event.current());

@@ -13,7 +13,7 @@ class KeyEvent;
 class Stage;
 class TouchEvent;
 
-/// What concerns the whole process: coming and going of the game, notifications, and the hidden way to the
+/// Handles events of the whole process: background and return, notifications, and the hidden ways to open the
 /// developer console.
 class UtilityProcess : public Object {
 public:
@@ -30,16 +30,16 @@ private:
     void takePayload(const std::string& text, bool whole);
     void bus_onUserData();
 
-    // Eight taps on corners of the screen, each soon after the one before, open the console; so does a chord.
+    // Eight taps in the right order on the screen's corners open the console, and so does a key combination.
     void stage_onTouch(TouchEvent& event);
     void stage_onKeyUp(KeyEvent& event);
     void resetTaps();
     void toggleConsole();
 
     Application& _application;
-    std::string _fcmToken; ///< of the device's notifications; empty until it is registered
+    std::string _fcmToken; ///< registration token for notifications; empty until the device is registered
     std::vector<int> _hotKey;
-    size_t _keyIndex = 0; ///< taps so far
+    size_t _keyIndex = 0; ///< correct taps so far
     bool _pressed = false;
     Scope::Id _delayResetHotKey = 0;
     Ref<Analytics> _analytics;

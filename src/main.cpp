@@ -15,7 +15,7 @@ int main(int count, char** arguments) {
     if (!settings) return fail(settings.error());
     if (Status given = settings->readArguments(count, arguments); !given) return fail(given.error());
 
-    // the local server signs its own certificate
+    // the certificate of the local server is self-signed
     if (const std::string& own = (*settings)["certificate"].text(); !own.empty()) {
         if (Status trusted = platform->http->trust(own); !trusted) return fail(trusted.error());
     }

@@ -12,15 +12,15 @@ namespace dunmire {
 namespace {
 
 enum class To { service, bus };
-enum class Life { kept, once }; ///< once: the next use begins with a new service, without old listeners
+enum class Life { kept, once }; ///< once: each request gets a new service, without the listeners of the last
 enum class Failure {
-    passed,      ///< listeners look at the event's error
-    endsGame,    ///< a message instead of the event
-    logged,      ///< a line for the log instead of the event
-    emptyRecord, ///< nobody looks at the error, so there must always be data
+    passed,      ///< the event is dispatched with the error
+    endsGame,    ///< no event; the player sees a message and must leave the game
+    logged,      ///< no event; the error is logged
+    emptyRecord, ///< the event is dispatched with an empty record, because its listeners ignore the error
     emptyList,
-    result, ///< error and data come as a ServiceResult
-    code    ///< the error is the data
+    result, ///< the event's data is a ServiceResult with error and data
+    code    ///< the event's data is the error code
 };
 
 struct Answer {
@@ -29,13 +29,13 @@ struct Answer {
     To to = To::service;
     Failure failure = Failure::passed;
     Life life = Life::kept;
-    double patience = 0; ///< seconds until the service answers itself; 0: never
+    double patience = 0; ///< seconds until the service dispatches a time-out; 0: never
 };
 
-/// For a step into the game. Longer than the connection waits for a server that sends nothing.
+/// Time-outs in seconds. STEP, for steps into the game, is longer than the connection's own time-out.
 constexpr double STEP = 75, SPIN = 30;
 
-/// Nobody hears of the answers to commands that are not here.
+/// How each command's answer is dispatched. Answers to commands that are not listed are ignored.
 constexpr Answer ANSWERS[] = {
     {CommandId::LOGIN, ServiceEvent::LOGIN, To::bus, Failure::passed, Life::once, STEP},
     {CommandId::CHECK_SERVER_STATUS, ServiceEvent::SERVER_STATUS, To::service, Failure::passed, Life::kept,
@@ -81,7 +81,7 @@ void GameService::call(const Value& data) {
     if (answer == std::end(ANSWERS) || answer->patience == 0) return;
     _patience.end();
     _patience.after(answer->patience, [self = WeakRef<GameService>(this)] {
-        // held, since its result may unregister it
+        // keeps the service alive during the call, because its result may unregister it
         if (const Ref<GameService> kept{self.get()}) kept->onResult(kept->cmdId() * 1000 + TIMED_OUT, {});
     });
 }
@@ -119,7 +119,7 @@ void GameService::onResult(int error, const Value& data) {
 
 Value GameService::getDebugData(const Value&) {
     const Value reply = _around.services.getData("offline")[std::to_string(cmdId())];
-    // the first question comes before the tables are loaded
+    // the first command is sent before the tables are loaded
     if (reply.isNone() && cmdId() != CommandId::CHECK_SERVER_STATUS) return {};
     return Value::object({{"error", 0}, {"data", reply.clone()}});
 }

@@ -9,15 +9,15 @@ namespace dunmire {
 class GameServices;
 class UserData;
 
-/// What the commands take from the program around them.
+/// Values that the commands need from the program.
 struct ServiceSurroundings {
     GameServices& services;
     UserData& user;
     std::string version = {};  ///< the program's version label
-    std::string password = {}; ///< which the server expects of every client
+    std::string password = {}; ///< the server requires it from every client; never log it
 };
 
-/// The error code and the data of an answer, for events whose listeners need both.
+/// Error code and data of an answer, for listeners that need both.
 class ServiceResult : public Object {
 public:
     ServiceResult(int error, Value data) : error(error), data(std::move(data)) {}
@@ -25,26 +25,26 @@ public:
     const Value data;
 };
 
-/// A command of the game. What becomes of its answer is a line of one table (GameService.cpp); commands with
-/// more to it than that override onResult.
+/// A command of the game. A table in GameService.cpp says how each answer is dispatched. A command that needs
+/// more than that overrides onResult().
 class GameService : public Service {
 public:
     GameService(int cmdId, ServiceSurroundings& surroundings);
     void onResult(int error, const Value& data) override;
-    /// Without a game server, a command gets its row of the table "offline"; spins are played (see
-    /// SpinService).
+    /// Answers without a game server: with the command's row in the table "offline"; SpinService
+    /// generates a spin.
     Value getDebugData(const Value& data) override;
 
 protected:
-    /// If the player waits for the answer and none comes, the service answers itself, with the command's number
-    /// and 200 as the error, as 201200.
+    /// Starts the time-out. When it ends without an answer, the service dispatches an error: the command's
+    /// number followed by 200, for example 201200.
     void call(const Value& data) override;
-    /// Sends the data, 0 without any, and returns the service, for its listeners.
+    /// Sends the command with its data, default 0. Returns the service, so that listeners can be added.
     Service& request(const Value& data = 0) {
         call(data);
         return *this;
     }
-    void showError(int error); ///< a message after which the player can only leave the game
+    void showError(int error); ///< shows a message after which the player must leave the game
     void logFailure(std::string_view what, int error, const Value& data);
 
     ServiceSurroundings& _around;

@@ -76,7 +76,7 @@ void GiftService::onResult(int error, const Value& data) {
         static constexpr Message MESSAGES[] = {{21001, 100}, {21002, 102}, {22001, 103}, {22002, 104},
                                                {22003, 105}, {22004, 106}, {29001, 100}, {29002, 102}};
         auto message = std::ranges::find(MESSAGES, error, &Message::error);
-        // a share is made with the errors of the fan gift, the others have their own
+        // errors of creating a share are those of the fan gift; the other gifts have error codes of their own
         if (message != std::end(MESSAGES) && error / 1000 == (creates ? CommandId::FAN_GIFT : cmdId())) {
             std::function<void()> confirmed;
             if (!creates) confirmed = [self = Ref(this)] { self->dispatch(ServiceEvent::QUERY_GIFT_ERROR); };
@@ -84,7 +84,7 @@ void GiftService::onResult(int error, const Value& data) {
         }
     }
     if (creates) {
-        // the share waits for its token, also in vain
+        // the share waits for a token, so an empty token is dispatched on failure, too
         ServiceEvent event(ServiceEvent::QUERY_CREATE_SHARE_GIFT, false, error, error == 0 ? data : Value());
         dispatch(event);
     } else if (error == 0) {

@@ -7,8 +7,8 @@
 
 namespace dunmire {
 
-// One class for each command: how it is sent. Every sending function returns the service itself, so that
-// listeners can be put on it at once; the answer comes with a later frame.
+// One class for each command; it builds the command's data. Every sending function returns the service, so that
+// listeners can be added at once, because the answer arrives in a later frame.
 
 template <int ID>
 class NumberedService : public GameService {
@@ -17,7 +17,7 @@ public:
     explicit NumberedService(ServiceSurroundings& surroundings) : GameService(ID, surroundings) {}
 };
 
-/// A command whose data is one value, or nothing.
+/// A command whose data is a single value or none.
 template <int ID, typename... Data>
 class PlainService : public NumberedService<ID> {
 public:
@@ -43,7 +43,7 @@ using EnterLobbyService = PlainService<CommandId::ENTER_LOBBY>;
 using QueryJackpotService = PlainService<CommandId::QUERY_JACKPOT>;
 using PermanentQuestRewardService = PlainService<CommandId::PERMANENT_QUEST_REWARD>;
 
-/// Who signs in, and how: 2 social network, 3 Google, 8 device guest.
+/// Signs in. Modes: 2 social network, 3 Google, 8 device guest.
 struct Identity {
     int type = 0;
     std::string id; ///< the device's id, or the token that proves the account
@@ -54,10 +54,10 @@ class LoginService : public NumberedService<CommandId::LOGIN> {
 public:
     using NumberedService::NumberedService;
     Service& login(const Identity& identity);
-    Service& loginUID(const std::string& uid, const std::string& token); ///< goes on with an earlier session
+    Service& loginUID(const std::string& uid, const std::string& token); ///< continues an earlier session
 };
 
-/// Binds the account that is signed in to another identity.
+/// Binds the signed-in account to another identity.
 class ConnectToFacebookService : public NumberedService<CommandId::LOGIN_AGAIN> {
 public:
     using NumberedService::NumberedService;
@@ -74,7 +74,7 @@ class SystemMailService : public NumberedService<CommandId::SYSTEM_MAIL> {
 public:
     using NumberedService::NumberedService;
     Service& query() { return request(); }
-    Service& send(const Value& mailIds) { return request(mailIds.clone()); } ///< collects them
+    Service& send(const Value& mailIds) { return request(mailIds.clone()); } ///< collects the mails' gifts
 };
 
 class ConsumeJackpotCollectionService : public NumberedService<CommandId::CONSUME_JACKPOT_COLLECTION> {
@@ -83,7 +83,7 @@ public:
     Service& send(int slotId) { return request(Value::object({{"slotId", slotId}})); }
 };
 
-/// Rewards of the system; each kind is answered by an event of its own, "system_reward" and the kind.
+/// Rewards of the system. Each kind dispatches an event of its own: "system_reward" followed by the kind.
 class SystemRewardService : public NumberedService<CommandId::SYSTEM_REWARD> {
 public:
     using NumberedService::NumberedService;
@@ -101,10 +101,11 @@ protected:
     void call(const Value& kind) override;
 
 private:
-    std::vector<int> _queue; ///< answers don't say their kind, but come in order
+    std::vector<int>
+        _queue; ///< kinds of the requests under way; answers do not contain the kind, but arrive in order
 };
 
-/// Takes in a gift by its token, or makes one. Errors that the player should know of are messages.
+/// Redeems a gift by its token, or creates one. Errors that concern the player are shown as messages.
 class GiftService : public GameService {
 public:
     using GameService::GameService;
@@ -164,12 +165,12 @@ public:
     Service& query() { return request(); }
 };
 
-/// Friends who are taken off one after the other leave in one command, 3 seconds after the last.
+/// Removes friends. Removals are collected and sent in one command, 3 seconds after the last.
 class DeleteFriendService : public NumberedService<CommandId::DELETE_USER_FRIENDS> {
 public:
     explicit DeleteFriendService(ServiceSurroundings& surroundings);
     Service& send(const std::string& friendId);
-    void flush(); ///< sends those that wait now, as the session ends
+    void flush(); ///< sends the collected removals now, because the session ends
 
 private:
     Value _friendList = Value::list();

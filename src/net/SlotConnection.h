@@ -10,14 +10,15 @@ namespace dunmire {
 class JSONConnection;
 struct ErrorEvent;
 
-/// The game's one connection to its server. Each command has a service, made on its first use and kept until
-/// the connection ends; a few serve one request only. Every failure ends the connection and calls onError.
+/// The game's connection to its server. Each command has a service, which is created on first use and kept
+/// until the connection ends; a few services are created anew for each request. Every failure ends the
+/// connection and calls onError.
 class SlotConnection : public Object {
 public:
     struct Setup {
         std::string protocol = "https://";
         std::string gateway;
-        bool debugMode = false; ///< nothing is sent, the services answer themselves
+        bool debugMode = false; ///< offline mode: nothing is sent, and the services generate the answers
     };
     SlotConnection(const Setup& setup, ServiceSurroundings surroundings);
     ~SlotConnection() override;
@@ -25,14 +26,14 @@ public:
     void connect();
     void disconnect();
     bool isConnected() const { return _isConnected; }
-    bool isBusy() const; ///< commands wait to be sent or answered
-    /// The session that all later packets carry; empty texts end it.
+    bool isBusy() const; ///< true while commands wait to be sent or answered
+    /// Sets the session of all later packets. Empty texts end the session.
     void initialize(const std::string& token, const std::string& ssid);
     Value getAuthParam() const; ///< {"ssid", "token"}, as fields of an upload
     bool debugMode() const;
     const std::string& protocol() const { return _protocol; }
     std::function<void(const std::string& text)> onError;
-    /// In place of onError when the player has signed in elsewhere, which ends this session.
+    /// Called instead of onError if the player has signed in on another device, which ends this session.
     std::function<void()> onReplaced;
 
     LoginService& loginService() { return service<LoginService>(); }

@@ -18,7 +18,7 @@ void SocketIoClient::connect() {
                                 .onClose = [this](const std::string&) { lost(); }});
 }
 
-/// Whatever the server sends next, it must come within this time.
+/// Sets the time-out for the server's next packet; after it the connection counts as lost.
 void SocketIoClient::expect(double milliseconds) {
     _timers.cancel(_patience);
     _patience = _timers.after(milliseconds, [this] { lost(); });

@@ -7,15 +7,15 @@
 
 namespace dunmire {
 
-/// A connection to a Socket.IO server that comes back by itself when it is lost, after a pause that grows with
-/// each attempt in vain. Only a server that has said goodbye to this client is left alone.
+/// A connection to a Socket.IO server. After a loss it reconnects by itself; the pause grows with each failed
+/// attempt. It does not reconnect if the server has closed it deliberately.
 class SocketIoClient : public Object {
 public:
     struct Setup {
-        std::string url;        ///< "wss://host:port/": nothing else is connected to
-        double timeout = 30000; ///< milliseconds from an attempt to the server's greeting
+        std::string url;        ///< "wss://host:port/"; other schemes are refused
+        double timeout = 30000; ///< milliseconds from a connection attempt to the server's greeting
         double shortestPause = 1000, longestPause = 5000;
-        std::function<void()> onConnect = {}; ///< also after each return
+        std::function<void()> onConnect = {}; ///< also called after each reconnection
         std::function<void(const std::string& name, const Value& arguments)> onEvent = {};
         std::function<void()> onDisconnect = {};
     };
@@ -23,7 +23,7 @@ public:
 
     void connect();
     void emit(const std::string& name, Value arguments);
-    /// Nothing is called any more.
+    /// Closes the connection. No callback is called afterwards.
     void close();
 
 private:
@@ -35,7 +35,7 @@ private:
     const Setup _setup;
     Ref<WebSocket> _socket;
     bool _connected = false;
-    double _pause, _silence = 0; ///< the longest that a living server is silent
+    double _pause, _silence = 0; ///< milliseconds; _silence is the time-out for the next packet
     Timers::Id _patience = 0;
     TimerScope _timers;
 };

@@ -5,19 +5,20 @@
 
 namespace dunmire {
 
-/// The spin. Every answer is a "spin_result"; when none comes within 30 seconds, the service gives one itself.
+/// The spin command. Every answer is a "spin_result"; after 30 seconds without one, the service dispatches a
+/// time-out.
 ///
-/// It also has what answers in place of the server when there is none. Bonus games ask that for values in live
-/// play too, so every machine that is entered is made known to it.
+/// The service also owns the generator of offline answers. Bonus games take values from it in online play too,
+/// so every machine that the player enters must be set here.
 class SpinService : public GameService, public OfflineSpins {
 public:
     static constexpr int CMD_ID = CommandId::SPIN;
-    static constexpr int TIMEOUT = 201200; ///< the error of its own answer
+    static constexpr int TIMEOUT = 201200; ///< error code of the service's own time-out
 
     explicit SpinService(ServiceSurroundings& surroundings);
 
     Service& send(double bet, int line, int slot = 1);
-    /// Several machines on one bet, which is given by its place in the machine's bet_level, from 1.
+    /// Spins several machines at one bet, given as an index from 1 into the machine's bet_level.
     Service& sendVipSpin(int slotCount, int betLevel);
     Value getDebugData(const Value& data) override { return OfflineSpins::getDebugData(data); }
 };

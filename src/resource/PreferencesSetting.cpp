@@ -14,7 +14,7 @@ PreferencesSetting::PreferencesSetting(Files& files, KeyStore& keys)
     bringUpToDate();
 }
 
-/// Files of earlier versions hold the token, and the login mode as a word.
+/// Converts files of earlier versions, which contain the session token, and the login mode as a word.
 void PreferencesSetting::bringUpToDate() {
     if (_data.has(TOKEN)) {
         if (!_data[TOKEN].text().empty()) _keys.put(TOKEN, _data[TOKEN].text());

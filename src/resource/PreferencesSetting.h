@@ -5,8 +5,8 @@ namespace dunmire {
 
 class KeyStore;
 
-/// What the game remembers from one start to the next: the last login, the sound switches, the ticker.
-/// The session token is the one secret among it; it lives in the device's key store and never in the file.
+/// Settings that outlast the program: the last login, the sound switches, the ticker. The session token is
+/// secret, so it is stored in the device's key store, never in the file.
 class PreferencesSetting : public RecordData {
 public:
     static constexpr const char *LOGINMODE = "loginMode", *TOKEN = "token", *USER_ID = "userID",
@@ -17,11 +17,13 @@ public:
     void setData(std::string_view name, Value data) override;
     Value getData(std::string_view name) const override;
 
-    /// 0 none, 1 user id, 2 social network, 3 Google, 8 device guest.
+    /// The last login: 0 none, 1 user id, 2 social network, 3 Google, 8 device guest.
     int loginMode() const;
-    std::string token() const { return getData(TOKEN).text(); } ///< empty for none
+    std::string token() const { return getData(TOKEN).text(); } ///< the session token; empty if there is none
     std::string userID() const { return getData(USER_ID).text(); }
-    std::string deviceId() const { return getData(DEVICE_ID).text(); } ///< older records have one
+    std::string deviceId() const {
+        return getData(DEVICE_ID).text();
+    } ///< the device id in records of earlier versions
 
     bool backgroundMute() const { return flag("backgroundMute"); }
     void setBackgroundMute(bool value) { setData("backgroundMute", value); }

@@ -3,16 +3,16 @@
 
 namespace dunmire {
 
-/// What was paid for and not consumed, oldest first: records {"transactionId", "productId", "receipt",
-/// "signature", "signedData"}, of which "receipt" is the purchase's token.
+/// Purchases that are paid and not consumed, oldest first: records {"transactionId", "productId", "receipt",
+/// "signature", "signedData"}; "receipt" is the purchase token.
 class PurchaseReceipt : public RecordData {
 public:
     explicit PurchaseReceipt(Files& files);
     bool hasReceipt() const { return !receipts().empty(); }
-    Value getFirstReceipt() const { return receipts()[0]; } ///< none when there is none
+    Value getFirstReceipt() const { return receipts()[0]; } ///< the oldest record, or none if the list is empty
     const Value& receipts() const { return _data["receipt"]; }
-    void addReceipt(const Value& receipt); ///< each once
-    Value shiftReceipt();                  ///< takes the first one out
+    void addReceipt(const Value& receipt); ///< adds a record unless the list contains it
+    Value shiftReceipt();                  ///< removes the oldest record and returns it
     void removeReceipt(std::string_view token);
 };
 

@@ -7,15 +7,16 @@ namespace dunmire {
 
 class Files;
 
-/// A small JSON record in the application's storage: read whole at the start, written whole at every change.
+/// A small JSON record in the application's storage. It is read at the start, and written after every change.
 class RecordData {
 public:
-    /// The defaults stand where there is no file yet. A damaged file is kept aside, with ".bad" at its end.
+    /// Reads the file. If there is none, the record holds the defaults. A damaged file is renamed to end in
+    /// ".bad".
     RecordData(Files& files, std::string_view file, Value defaults = Value::object());
     virtual ~RecordData() = default;
 
-    /// Writes only what differs. As in the data files, 0 and the empty text are the same, and so are none and
-    /// an entry that isn't there.
+    /// Sets an entry, and writes the file if the value differs. As in the data files, 0 equals the empty text,
+    /// and none equals a missing entry.
     virtual void setData(std::string_view name, Value data);
     virtual Value getData(std::string_view name) const { return _data[name]; }
 
@@ -28,8 +29,7 @@ private:
 
     Files& _files;
     std::string _path;
-    bool _isLocked =
-        false; ///< the file holds something that could be neither read nor copied: it stays as it is
+    bool _isLocked = false; ///< the file can be neither read nor copied, so it must not be overwritten
 };
 
 }

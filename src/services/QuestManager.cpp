@@ -39,7 +39,8 @@ QuestManager::QuestManager(Surroundings surroundings)
         _around.connection().weeklyQuestService().update(GameQuest::SEND_INVITATION, count);
     });
     on(_around.user, UserDataEvent::UPDATE_LEVEL, advance(GameQuest::LEVELUP));
-    // told once, which can be while the tables are still loading
+    // UserData dispatches the end of a countdown once, possibly before the tables are loaded, so init() is not
+    // awaited
     for (auto [event, set] :
          {std::pair(UserDataEvent::WEEKLY_QUEST_TIME, WEEKLY), {UserDataEvent::DAILY_QUEST_TIME, DAILY}})
         _alive.on(_around.user, event, [this, set](Event& countdown) {
@@ -56,7 +57,7 @@ void QuestManager::on(EventDispatcher& dispatcher, const char* event,
 
 void QuestManager::init() {
     _initialized = true;
-    // A restart of the game has ended them; and the answer that calls this tells when to ask again.
+    // cancel pending queries, because a restarted game has loaded its missions anew
     for (Scope::Id& call : _waiting) _alive.cancel(std::exchange(call, 0));
     for (const auto& [id, mission] : _around.user.weeklyQuest())
         if (mission->hasCompleted() && !mission->hasCollected) weekly_onFinished(*mission);
@@ -88,10 +89,10 @@ void QuestManager::weekly_onFinished(WeeklyQuest& mission) {
     });
 }
 
-/// Hears every answer of the service; only one that names a mission is that of a collection.
+/// Handles all answers of the service. Only an answer with "questId" belongs to a collected mission.
 void QuestManager::service_onCollect(ServiceEvent& event) {
-    // the server has counted less: with its missions the collection is asked for again, now or when they are
-    // finished
+    // An error means that the server has counted less than the client. The server's missions are loaded, and
+    // the reward is requested again when the mission is complete.
     if (event.error() != 0) return queryLater(WEEKLY);
     int id = event.data().get<int>("questId");
     if (id <= 0) return;
@@ -118,7 +119,7 @@ void QuestManager::daily_onFinished(DailyQuest& mission) {
 
 void QuestManager::query(Set set) {
     SlotConnection& connection = _around.connection();
-    if (!connection.isConnected()) return; // the next login brings new missions anyway
+    if (!connection.isConnected()) return; // the next login loads new missions
     Service& service =
         set == WEEKLY ? connection.weeklyQuestService().query() : connection.dailyQuestService().query();
     service.onAnswer([self = WeakRef<QuestManager>(this)](int, const Value& data) {
@@ -126,7 +127,8 @@ void QuestManager::query(Set set) {
     });
 }
 
-/// Of a query, and not of a collection that is under way at the same time.
+/// Handles the answer to a query for new missions, not the answer to a collection, which can arrive at the same
+/// time.
 void QuestManager::receive(const Value& data) {
     UserData& user = _around.user;
     if (data["weeklyQuest"].isObject()) {

@@ -13,20 +13,20 @@ class ServiceEvent;
 class SlotConnection;
 class UserData;
 
-/// Moves the player's missions forward as the game runs, collects the finished weekly ones from the server, and
-/// asks for new missions when their time has run out. The server has the last word on all of them.
+/// Counts the player's progress in missions, collects the rewards of finished weekly missions, and requests new
+/// missions when the time of the old ones is over. The server's count decides.
 class QuestManager : public Object {
 public:
     struct Surroundings {
         GameServices& services;
         UserData& user;
-        std::function<SlotConnection&()> connection; ///< asked every time: a restart can bring another
-        /// The kind of the open machine's present spin; empty when no machine is open.
+        std::function<SlotConnection&()> connection; ///< a function, because a restart creates a new connection
+        /// Kind of the present spin; empty if no machine is open.
         std::function<std::optional<MissionRules::Spin>()> spin;
     };
     explicit QuestManager(Surroundings surroundings);
 
-    /// Once the tables are loaded; until then nothing counts.
+    /// Starts counting. Call it when the tables are loaded.
     void init();
 
 private:
@@ -45,7 +45,7 @@ private:
     Surroundings _around;
     MissionRules _rules;
     bool _initialized = false;
-    Scope::Id _waiting[2] = {}; ///< the calls that ask again for a set
+    Scope::Id _waiting[2] = {}; ///< pending queries: daily, weekly
     Scope _alive;
 };
 
