@@ -38,9 +38,8 @@ public:
     SlotSetting* slotSetting() const { return _slotSetting.get(); } ///< null in the lobby
     /// Sets the machine without a move, for tools that open a machine's screen directly.
     void setSlotSetting(Ref<SlotSetting> machine);
-    const Value& lobbyData() const {
-        return _lobbyData;
-    } ///< the halls and their machines as the server sent them
+    /// The halls and their machines as the server sent them.
+    const Value& lobbyData() const { return _lobbyData; }
     void setLobbyData(Value halls) { _lobbyData = std::move(halls); }
 
     Board* board() const { return _board.get(); } ///< the announcement ticker; null before the first load

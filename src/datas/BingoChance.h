@@ -3,7 +3,7 @@
 
 namespace dunmire {
 
-/// Why the last reels run on: something is nearly won.
+/// A near win: the symbols of a great win are nearly complete, so the last reels run on longer.
 class BingoChance : public Object {
 public:
     static constexpr int LINE = BingoData::TYPE_LINE, JACKPOT = BingoData::TYPE_JP,
@@ -13,14 +13,15 @@ public:
 
     BingoChance(int column, int type, int endColumn) : column(column), type(type), endColumn(endColumn) {}
 
-    const int column; ///< so many reels stop as usual
-    const int type;   ///< of win, as above
-    /// The reel, counted from 1, whose stop ends the suspense; beyond the last one it lasts to the end.
+    const int column; ///< number of reels that stop at their usual times
+    const int type;   ///< type of the win, as in BingoData
+    /// Number of the reel, from 1, whose stop ends the suspense. Beyond the last reel: the suspense lasts to
+    /// the end.
     int endColumn;
-    int64_t weight = 0; ///< of a line chance: what the full lines would pay, times the bet per line
+    int64_t weight = 0; ///< line wins only: payout of the complete lines times the bet per line
     std::vector<Ref<BingoData>> bingoData; ///< the near wins
 
-    int weightType() const; ///< a line chance's tier by its weight, else the type
+    int weightType() const; ///< line wins: tier of `weight`; others: `type`
 };
 
 }

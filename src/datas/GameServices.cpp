@@ -26,7 +26,7 @@ std::string GameServices::getString(int id) {
 std::string GameServices::getStringAndCombine(int id, const std::vector<Value>& given) {
     std::span<const Value> values = given.size() == 1 && given[0].isList() ? given[0].items() : given;
     std::string text = getString(id), combined;
-    // in one go: a value can itself look like a place, as a player's name may
+    // replace all placeholders in one pass, because a value such as a player's name may contain "{0}" itself
     for (size_t at = 0; at < text.size();) {
         size_t index = 0, end = at + 1;
         while (end < text.size() && std::isdigit(static_cast<unsigned char>(text[end])) && end < at + 8)

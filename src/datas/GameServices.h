@@ -13,8 +13,8 @@ namespace dunmire {
 class SlotCatalogue;
 class SlotSetting;
 
-/// What the game's data, rules and offline answers want of the program around them. The application gives
-/// them its bus, its tables and its messages; the local server and the tests give them their own.
+/// What data, rules and offline answers need from their program: event bus, tables and messages. The game,
+/// the local server and the tests each implement this interface.
 class GameServices {
 public:
     GameServices();
@@ -23,31 +23,32 @@ public:
     virtual EventDispatcher& eventBus() = 0;
     virtual Random& random() = 0;
     virtual Scheduler& scheduler() = 0;
-    virtual double milliseconds() = 0; ///< since the program started
+    virtual double milliseconds() = 0; ///< time since the program's start
 
-    /// A loaded data table, {row: {column: value}}; none when it is not loaded.
+    /// A loaded data table, {row: {column: value}}, or none if the table is not loaded.
     virtual Value getData(std::string_view table) = 0;
-    /// One of its rows, shared: what is written into it, every reader sees. Missing ones are logged.
+    /// A row of a data table. The row is shared: a change is seen by all readers. A missing row is logged.
     Value getDataRow(std::string_view table, std::string_view row);
     bool hasDataRow(std::string_view table, std::string_view row) { return getData(table).has(row); }
-    /// A text of the table "string"; empty, with a warning, when there is none.
+    /// A text of the table "string". For a missing text: empty, and a warning in the log.
     std::string getString(int id);
-    /// Puts the values in the places "{0}", "{1}" ...; a single list stands for its items.
+    /// A text whose placeholders "{0}", "{1}" ... are replaced by the values. If the only value is a list, its
+    /// items are the values.
     std::string getStringAndCombine(int id, const std::vector<Value>& values);
 
-    /// All machines, made from the slot lists on first use.
+    /// All machines, created from the slot lists on first use.
     SlotCatalogue& slots() { return *_slots; }
-    /// Where the files are that came with the program.
+    /// Address of the files that are installed with the program.
     virtual std::string packageUrl() { return {}; }
-    /// Whether the program has the class that a table names.
+    /// True if the program contains the class. Tables name classes of machines.
     virtual bool hasClass(std::string_view) { return false; }
 
-    /// The machine being played; null in the lobby.
+    /// The open machine; null in the lobby.
     virtual SlotSetting* slotSetting() { return nullptr; }
 
-    /// Calls back when the player has confirmed it.
+    /// Shows a message, and calls back when the player has confirmed it.
     virtual void showMessage(const std::string& text, std::function<void()> onConfirmed = {}) = 0;
-    /// One that ends the program when it is confirmed.
+    /// Shows a message that ends the program when the player confirms it.
     virtual void showRefreshMessage(const std::string& text) = 0;
     virtual void showVipLevelUp(int /*before*/, int /*now*/) {}
 

@@ -7,7 +7,7 @@ namespace dunmire {
 ItemPack::ItemPack(GameServices& services, StoreSetting product, const StoreCoin& getStoreCoin)
     : _product(std::move(product)) {
     if (_product.type() == StoreSetting::TYPE_PACK) {
-        // their own VIP points don't count, only those of the pack
+        // the pack's own VIP points count; those of its contents are ignored
         for (const Value& id : _product.getPackage().items()) {
             const StoreSetting part = StoreSetting::getById(services, toText(id));
             add(part.type(), part.value(), getStoreCoin);

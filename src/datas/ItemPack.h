@@ -7,10 +7,10 @@
 
 namespace dunmire {
 
-/// What a product of the store grants. The client shows and credits it, and the server credits the same.
+/// The contents of a product of the store. The client shows and credits them; the server credits the same.
 class ItemPack : public Object {
 public:
-    /// What so many units of the store are worth to the player, now.
+    /// Converts units of the store into coins at the player's present level.
     using StoreCoin = std::function<double(double units)>;
 
     ItemPack() = default;

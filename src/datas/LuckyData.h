@@ -5,13 +5,13 @@ namespace dunmire {
 
 struct LuckyGrant {
     int count = 0;          ///< free spins left
-    double bet = 0;         ///< per line, while they last
-    double currentBet = 0;  ///< the player's own, put back afterwards
-    int currentLine = 0;    ///< likewise
-    bool isScatter = false; ///< scatter free spins, else lucky spins
+    double bet = 0;         ///< bet per line of these spins
+    double currentBet = 0;  ///< the player's own bet, which is restored after the free spins
+    int currentLine = 0;    ///< the player's own number of lines, which is restored as well
+    bool isScatter = false; ///< true: free spins won by scatters; false: lucky spins
 };
 
-/// One grant of free spins: a block of the machine's FreeSpinSession, which counts it down.
+/// One grant of free spins: a view of the block in the machine's FreeSpinSession, which counts the spins.
 class LuckyData {
 public:
     explicit LuckyData(Value block) : _block(std::move(block)) {}

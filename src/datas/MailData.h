@@ -9,11 +9,11 @@ namespace dunmire {
 struct Mail {
     std::string mailId;
     std::string from = "system";    ///< the sender's name
-    std::string fromUID = "system"; ///< and who it is
+    std::string fromUID = "system"; ///< the sender's player id
     std::string msg = {};
-    std::string type = "system"; ///< a MailType
-    double reward = NAN;         ///< coins, or the row of "daily" that pays them; NaN for none
-    double sent = NAN;           ///< by a friend; VIPs get more of it
+    std::string type = "system"; ///< one of MailType
+    double reward = NAN;         ///< coins, or the row of the table "daily" with the coins; NaN for none
+    double sent = NAN;           ///< coins that a friend has sent; VIP players receive more
 };
 
 /// One entry of the mailbox.

@@ -3,13 +3,13 @@
 
 namespace dunmire {
 
-/// How a kind of quest is shown: a row of "quest_type".
+/// Texts and picture of a kind of quest, a row of the table "quest_type".
 class QuestSetting {
 public:
     QuestSetting(GameServices& services, int type)
         : _row(services.getDataRow("quest_type", std::to_string(type))) {}
 
-    std::string path() const { return _row["path"].text(); } ///< its picture
+    std::string path() const { return _row["path"].text(); } ///< address of the picture
     int messageId() const { return _row.get<int>("message_id"); }
     Value type() const { return _row["type"]; }
     Value bar_toolTip() const { return _row["bar_toolTip"]; }

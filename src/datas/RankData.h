@@ -6,7 +6,7 @@
 
 namespace dunmire {
 
-/// The standing of a ranking or tournament, as the server tells it.
+/// The players' positions in a ranking or tournament, as the server sent them.
 class RankData : public Object {
 public:
     struct Entry {
@@ -18,31 +18,33 @@ public:
     explicit RankData(const Value& reply = {}) { setData(reply); }
     void setData(const Value& reply);
 
-    const std::vector<Entry>& list() const { return _list; } ///< the highest win first
+    const std::vector<Entry>& list() const { return _list; } ///< highest win first
     const std::vector<Entry>& topList() const { return _topList; }
     int rank() const { return _rank; }
     int players() const { return _data.get<int>("players"); }
-    bool isLast() const { return _data.get<int>("isResult") == 1; } ///< the final result of its period
-    /// A ranking gives {"win", "rank"}, with false for what the player doesn't have; a tournament the position.
+    /// The final result, after the end of the ranking or tournament.
+    bool isLast() const { return _data.get<int>("isResult") == 1; }
+    /// The player's own result. Rankings: {"win", "rank"}, false for a missing value. Tournaments: the
+    /// position.
     Value me() const { return _data["me"]; }
     bool hasPrize() const { return _data.has("prize"); }
-    double prize() const { return _prize; } ///< in hundredths
+    double prize() const { return _prize; } ///< in hundredths of a coin
     void setPrize(double value) { _prize = value; }
     bool isEmpty() const { return !_hasList; }
 
     int lastTime() const { return resetTime - elapsedTime; }
     bool isExpiration() const { return elapsedTime >= resetTime; }
 
-    const Entry* getUser(std::string_view uid) const; ///< null when it is not listed
-    int getUserRankIndex(std::string_view uid) const; ///< from 0; -1 when it is not listed
+    const Entry* getUser(std::string_view uid) const; ///< null if the player is not listed
+    int getUserRankIndex(std::string_view uid) const; ///< from 0; -1 if the player is not listed
     void addWinToUser(const std::string& uid, double win);
-    /// Makes room in front for the player's own entry.
+    /// Removes the first entry, so that the player's own entry can stand there.
     void shiftFirstUser();
 
-    // Kept by the screens.
-    double updateTime = 0; ///< milliseconds since the start at the last query
-    int resetTime = 0;     ///< seconds from the reply to the next period
-    int elapsedTime = 0;   ///< seconds since the reply
+    // Times that the screens store here.
+    double updateTime = 0; ///< time of the last query, in milliseconds since the program's start
+    int resetTime = 0;     ///< seconds from the server's answer to the next ranking or tournament
+    int elapsedTime = 0;   ///< seconds since the server's answer
 
 private:
     Value _data;

@@ -12,15 +12,15 @@ class GameServices;
 class PayTableData;
 class SymbolConfig;
 
-/// How a machine is configured: a view of its row in the slot lists. The row is shared, so what one view
-/// writes (lobby state, locks, jackpot), all see, for as long as the tables last.
+/// The configuration of a machine: a view of its row in the slot lists. All views share the row, so a change of
+/// lobby state, lock or jackpot is seen by all of them until the tables are loaded again.
 class SlotSetting : public Object {
 public:
-    /// Values of lobbyType(), the column "type".
+    /// Values of lobbyType(), from the column "type".
     static constexpr int HIDE = 0, OPEN = 1, NEW_OPEN = 2, FEATURED = 3, COMMING_SOON = 4,
                          COMMING_SOON_NO_ICON = 5, HIDDEN = 6;
 
-    /// Id 0 makes an empty one; throws when no slot list holds the id.
+    /// Id 0 creates an empty setting. Throws if no slot list contains another id.
     SlotSetting(GameServices& services, int id);
     ~SlotSetting() override;
 
@@ -30,46 +30,48 @@ public:
     int index() const { return _row.get<int>("index"); }
     std::string name() const { return _row["name"].text(); }
     std::string bunlde() const { return _row["bundle"].text(); }
-    /// Values of mode(); smaller ones are ordinary machines, greater ones rooms as well.
+    /// Values of mode(). Smaller values are ordinary machines, greater ones are rooms.
     static constexpr int QUEST = 4, VIP_ROOM = 7, BINGO_HALL = 8;
     int mode() const { return _row.get<int>("mode"); }
     bool isQuest() const { return mode() == QUEST; }
     bool isVipRoom() const { return mode() == VIP_ROOM; }
-    bool isRoom() const { return mode() >= VIP_ROOM; } ///< several machines play on one bet
+    bool isRoom() const { return mode() >= VIP_ROOM; } ///< several machines play at one bet
     int lobbyType() const { return _row.get<int>("type"); }
-    void setLobbyType(int value); ///< what the server says; the table's own value is kept beside it
+    /// Sets the state that the server sent; the table's own value is kept as well.
+    void setLobbyType(int value);
     int tableType() const { return _row.get<int>(_row.has(TABLE_TYPE) ? TABLE_TYPE : "type"); }
     int level() const { return _row.get<int>("level"); }
     int vip_level() const { return _row.get<int>("vip_level"); }
-    int slot() const; ///< machines at once
+    int slot() const; ///< number of machines that play at once
     int lines() const { return _row.get<int>("lines"); }
     int round_bet() const { return _row.get<int>("round_bet"); }
     Value bet_level() const { return _row["bet_level"]; }
     double betMultiplier() const { return _row.get<double>("betMultiplier"); }
-    Value payouts() const { return _row["payouts"]; } ///< one list a symbol, by position
-    /// The theme's own settings, or the bonus symbol's payouts. Some themes write into it during play.
+    Value payouts() const { return _row["payouts"]; } ///< a list for each symbol, by position (symbol - 1)
+    /// Settings of the bonus game, or payouts of the bonus symbol. Some themes change them during play.
     Value bonusPayout();
-    Value scatterPayout(); ///< free spins by count of scatters, or none
+    Value scatterPayout(); ///< free spins by number of scatters; none if the machine has no scatters
     Value scatterBonus() const { return _row["scatter_bonus"]; }
     Value winWeight() const;
     Value jp_items() const { return _row["jp_items"]; }
     Value jp_count() const { return _row["jp_count"]; }
-    Value quest() const; ///< always a list
+    Value quest() const; ///< always a list, possibly empty
     int parentSlot() const { return _row.get<int>("parent_slot"); }
-    int nextSlot() const; ///< the machine whose parent this one is, or 0
+    int nextSlot() const; ///< the machine whose parentSlot() is this one, or 0
     bool isLock() { return flag("is_lock"); }
     void setIsLock(bool value) { _row.set("is_lock", value); }
     bool unlocked() { return flag("unlocked"); }
     void setUnlocked(bool value) { _row.set("unlocked", value); }
 
-    // --- the machine's jackpot, as the lobby has heard of it
+    // --- the machine's jackpot, as the server last sent it to the lobby
     Value jpData() const { return _row["__jpData__"]; }
     void setJpData(Value value) { _row.set("__jpData__", std::move(value)); }
     bool isJackpotReady() const { return jpData().has("jp_id"); }
     double jp() const { return jpData().get<double>("jp"); } ///< in hundredths of a coin
-    double jpRise() const { return jpData().get<double>("jp_rise"); } ///< so many more every second
+    /// Growth per second, in hundredths of a coin.
+    double jpRise() const { return jpData().get<double>("jp_rise"); }
 
-    // --- read by no part of the game so far
+    // --- columns that no code reads at present
     Value modes() const { return _row["modes"]; }
     Value normal() const { return _row["normal"]; }
     Value jp_modes() const;
@@ -78,7 +80,7 @@ public:
     Value jp_mode3() const { return _row["jp_mode3"]; }
     Value canStop() const { return _row["canStop"]; }
 
-    // --- where its files are; an address is empty when the row names none
+    // --- addresses of the machine's files; empty if the row has none
     const std::string& slotPath() const { return _path; }
     const std::string& persistentPath() const { return _persistentPath; }
     std::string image() const { return address("image"); }
@@ -89,20 +91,20 @@ public:
     Value getJackpotCollection(int jackpotId) const;
     std::string getJackpotCollectionImage(int jackpotId) const;
 
-    // --- what its reels can show
+    // --- symbols and size of the window
     PayTableData& payTable();
     int cols();
     int rows();
-    int reelCount() { return cols() * rows(); } ///< cells of the window
+    int reelCount() { return cols() * rows(); } ///< number of cells in the window
     int fullLineCount();
-    SymbolConfig* symbolConfig(); ///< null when no table has the machine
+    SymbolConfig* symbolConfig(); ///< null if the table "symbolConfig" has no row for the machine
 
-    // --- names of its classes, empty when the program has no such class
+    // --- names of the machine's classes; empty if the program does not contain the class
     std::string slotClass() const { return className("slotClass"); }
     std::string bonusClass() const { return className("bonusClass"); }
     std::string effectClass() const { return className("effectClass"); }
 
-    // --- names of its sounds
+    // --- names of the machine's sounds
     std::string music_bg() const { return sound(names::MUSIC); }
     std::string sound_click() const { return sound("_click"); }
     std::string sound_chance() const { return sound(names::CHANCE); }
@@ -147,21 +149,21 @@ private:
     Ref<SymbolConfig> _symbolConfig;
 };
 
-/// All machines of the four slot lists. Built on first use, so the lists must be loaded by then; rows that
-/// come later are not seen.
+/// All machines of the four slot lists. The catalogue is built on first use, so the lists must be loaded
+/// before. Later rows are not included.
 class SlotCatalogue {
 public:
     explicit SlotCatalogue(GameServices& services) : _services(services) {}
 
-    /// In lobby order.
+    /// All machines in the order of the lobby.
     const std::vector<Ref<SlotSetting>>& getAll();
-    /// Those of one hall: "online", "quest", "vip" or "classic".
+    /// The machines of one hall: "online", "quest", "vip" or "classic".
     std::vector<Ref<SlotSetting>> getAllByType(std::string_view type);
     bool isType(int id, std::string_view type);
     bool hasSlotById(int id) { return !row(id).isNone(); }
 
-    Value row(int id); ///< none when no list holds the id
-    Value resources(); ///< where the machines' files are
+    Value row(int id); ///< none if no slot list contains the id
+    Value resources(); ///< addresses of the machines' files
 
 private:
     void merge();

@@ -6,8 +6,8 @@
 
 namespace dunmire {
 
-/// A row of the table "sns": what is said and given when a moment is shared (see SNSId), or with row "201" when
-/// friends send each other a gift.
+/// A row of the table "sns": texts and reward for sharing a win (see SNSId). Row "201" belongs to gifts between
+/// friends.
 class SnsSetting {
 public:
     SnsSetting(GameServices& services, const std::string& id)
@@ -17,8 +17,8 @@ public:
     const std::string& name() const { return _row["name"].text(); }
     std::string title() const { return _services.getString(_row.get<int>("title")); }
     std::string description() const { return _services.getString(_row.get<int>("description")); }
-    int reward() const { return _row.get<int>("reward"); } ///< coins
-    /// The description with the values in the places "{0}", "{1}" ...
+    int reward() const { return _row.get<int>("reward"); } ///< coins for sharing
+    /// The description, with "{0}", "{1}" ... replaced by the values.
     std::string getDesriptionCombine(const std::vector<Value>& values) const {
         return _services.getStringAndCombine(_row.get<int>("description"), values);
     }

@@ -5,7 +5,7 @@
 
 namespace dunmire {
 
-/// Of all lines. A reply can name any bet; one beyond all counting is held at the largest number.
+/// The total bet. An answer can contain any number, so the product is limited to the largest integer.
 static int64_t stakeOf(int64_t bet, int line) { return Value(double(bet) * line).wide(); }
 
 SpinResult::SpinResult(int64_t bet, int line, Value data)

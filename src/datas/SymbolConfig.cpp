@@ -26,7 +26,7 @@ int SymbolConfig::next(int symbol) const {
 }
 
 void SymbolConfig::continueChain(int symbol, std::vector<int>& strip) const {
-    // no symbol has more pieces than there are symbols: a longer chain runs in a circle
+    // the limit ends a circular chain; a valid symbol has at most as many pieces as there are symbols
     for (size_t pieces = 0; pieces < _next.size() && (symbol = next(symbol)) != 0; ++pieces)
         strip.push_back(symbol);
 }

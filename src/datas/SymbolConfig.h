@@ -7,23 +7,24 @@ namespace dunmire {
 
 class Random;
 
-/// Fills a turning reel that has no strip of its own with plausible symbols: weighted per reel, some stacked,
-/// some several cells high. Made from a machine's row of "symbolConfig".
+/// Generates random symbols for a turning reel that has no fixed strip. Weights depend on the reel; some
+/// symbols come in stacks, some are several cells high. The settings are a row of the table "symbolConfig".
 class SymbolConfig : public Object {
 public:
     SymbolConfig(Value row, int spacing, Random& random);
 
-    /// At least count symbols (0 is a blank) in strip order; reels take them from the end. The last symbol is
-    /// the one at the strip's entry edge, 0 for a blank, -1 when the reel has none yet.
+    /// Creates at least `count` symbols in strip order; 0 is a blank. Reels take symbols from the end.
+    /// `lastSymbol` is the symbol at the edge where new symbols enter: 0 for a blank, -1 for an empty reel.
     std::vector<int> createReelSymbols(int reel, int count, int lastSymbol);
-    /// One symbol with what hangs on it, or nothing.
+    /// Creates one symbol with all its pieces and copies, or nothing.
     std::vector<int> createSymbol(int reel);
 
-    // By position, that is symbol - 1.
-    const std::vector<double>& height() const { return _height; } ///< 0: no picture of its own
-    const std::vector<int>& nextSymbol() const { return _next; }  ///< the piece that follows it, or 0
+    // Lists by position, which is symbol - 1.
+    /// In cells; 0: the symbol has no picture of its own.
+    const std::vector<double>& height() const { return _height; }
+    const std::vector<int>& nextSymbol() const { return _next; } ///< the piece that follows the symbol, or 0
     const std::vector<int>& previousSymbol() const { return _previous; }
-    int spacing() const { return _spacing; } ///< blanks after each symbol
+    int spacing() const { return _spacing; } ///< blank cells after each symbol
 
 private:
     int next(int symbol) const;

@@ -24,7 +24,7 @@ void UserData::beginSession() {
     _openedMail.clear();
 }
 
-/// A number that may come as text; what is missing or none reads as the fallback.
+/// Reads a number that the server may send as text. The fallback replaces a missing value.
 static double real(const Value& value, double fallback) {
     double number = value.isNone() ? NAN : toNumber(value);
     return std::isnan(number) ? fallback : number;
@@ -32,7 +32,8 @@ static double real(const Value& value, double fallback) {
 
 static Value objectOrEmpty(const Value& value) { return value.isObject() ? value : Value::object(); }
 
-/// Parts of the record are JSON texts inside the JSON. One that is damaged must not keep the player out.
+/// Reads a part of the record that is JSON text inside JSON. A damaged part counts as missing, so that the
+/// player can still sign in.
 static Value parsePart(const Value& reply, const char* key) {
     const Value& part = reply[key];
     if (!part.isText() || part.text().empty()) return part;
@@ -152,7 +153,7 @@ void UserData::addVipPoints(int points) {
     _services.showVipLevelUp(before, _vip);
 }
 
-// --- what counts down
+// --- countdowns
 
 void UserData::setBonusTime(double seconds) {
     _bonusTime = seconds;
@@ -178,11 +179,13 @@ void UserData::countDown(T& seconds, int elapsed, const char* event) {
     dispatch(event, seconds);
 }
 
-/// Called each second, except while the game is in the background: then the first tick makes up for it.
+/// Runs every second, except while the game is in the background. The first tick after a pause counts the whole
+/// pause.
 void UserData::tick() {
     const double now = _services.milliseconds();
     const int elapsed = int(std::round((now - _ticked) / 1000));
-    if (elapsed <= 0) return; // several ticks in one frame: the first has counted them all
+    // after a pause several ticks can run in one frame; the first has counted the whole time
+    if (elapsed <= 0) return;
     _ticked = now;
     countDown(_onsaleTime, elapsed, UserDataEvent::ONSALE_TIME_CHANGE);
     countDown(_bonusTime, elapsed, UserDataEvent::BONUS_TIME_CHANGE);
@@ -245,7 +248,7 @@ std::vector<Ref<MailData>> UserData::processSystemMail(const Value& mails) {
             logWarning(fmt::format("mail {} is skipped: {}", id, parsed.error()));
             continue;
         }
-        // what each kind carries as a, b, c and d
+        // each kind of mail has its own values in "a", "b", "c" and "d"
         const Value& entry = *parsed;
         const Value &a = entry[1], &b = entry[2], &c = entry[3], &d = entry[4];
         Mail mail{.mailId = id};
@@ -304,7 +307,7 @@ void UserData::addRecipients(const Value& ids) {
 WeeklyQuests& UserData::resetWeeklyQuest(const Value& missions, int seconds) {
     _weeklyQuest.clear();
     for (const auto& [key, mission] : missions.entries()) {
-        // one that the tables don't know could neither be shown nor finished
+        // skip missions that the tables lack, because they could not be shown
         if (!_services.hasDataRow("weekly_quest", key)) continue;
         _weeklyQuest[toInt32(key)] = make<WeeklyQuest>(_services, toInt32(key), real(mission["progress"], 0),
                                                        truthy(mission["collected"]));

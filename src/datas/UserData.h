@@ -17,71 +17,72 @@ namespace dunmire {
 class GameServices;
 class ItemPack;
 
-/// The player: account, coins, level, mail, what is owned and what counts down. The server has the last word;
-/// this is the client's copy, and it tells its listeners what changes (UserDataEvent).
+/// The player: account, coins, level, mail, possessions and countdowns. This is the client's copy of the
+/// server's record; the server decides. Changes are dispatched as events, see UserDataEvent.
 class UserData : public EventDispatcher {
 public:
     explicit UserData(GameServices& services);
 
-    /// Takes the server's whole record; a second one replaces what the first brought.
+    /// Reads the server's whole record. It replaces the values of an earlier record.
     void initialize(const Value& reply);
-    /// For every login, before initialize(): forgets what belongs to the former session or player and is not
-    /// part of the record.
+    /// Resets values of the former session or player that are not part of the server's record. Call it at every
+    /// login, before initialize().
     void beginSession();
 
-    // --- who it is
+    // --- account
     const std::string& uid() const { return _uid; }
     void setUID(std::string uid) { _uid = std::move(uid); }
-    const std::string& token() const { return _token; } ///< of the session; never for a log
+    const std::string& token() const { return _token; } ///< session token; never log it
     void setToken(std::string token) { _token = std::move(token); }
-    bool isFirstLogin() const { return _isFirstLogin; } ///< until the lobby has opened once
+    bool isFirstLogin() const { return _isFirstLogin; } ///< true until the lobby has opened for the first time
     void setIsFirstLogin() { _isFirstLogin = false; }
     std::string name, icon;
 
     // --- coins and prices
-    double coin = 0; ///< setting it tells nobody
-    /// Negative for a bet. The time is for whoever shows the coins count up.
+    double coin = 0; ///< assigning it dispatches no event; use addToCoin()
+    /// Adds coins; a bet is negative. `time` is the number of seconds in which displays count up.
     void addToCoin(double amount, double time = 0);
     double getCoinBase() const;
     double getStoreCoin(double units) const;
-    double dailyPremium() const; ///< what the daily bonus brings more, in whole millions
-    /// Of a pack that is bought, and waits to be collected. The server has credited it already, and reckons the
-    /// next one at the VIP level that it brings.
+    double dailyPremium() const; ///< addition to the daily bonus, in whole millions
+    /// Announces a purchased pack that the player will collect. The server has credited it already, and
+    /// computes the next pack with the VIP level that this one brings.
     void expectItemPack(const ItemPack& pack);
     void addItemPack(const ItemPack& pack, double delay = 0);
 
     // --- experience, level, VIP
     double exp() const { return _exp; }
-    void setExp(double value); ///< raises the level as far as it reaches
-    int level = 0;             ///< from 0; screens show one more
+    void setExp(double value); ///< also raises the level if the experience suffices
+    int level = 0;             ///< from 0; screens show the level plus 1
     int vip() const { return _vip; }
     int vipPoints() const { return _vipPoints; }
-    void setVipPoints(int points); ///< without events
+    void setVipPoints(int points); ///< dispatches no event
     void addVipPoints(int points);
-    VipData vipData() const { return VipData(_services, _vip); } ///< of the present VIP level
+    VipData vipData() const { return VipData(_services, _vip); } ///< advantages of the present VIP level
 
-    // --- what counts down, in seconds; NaN stands still
-    double bonusTime() const { return _bonusTime; } ///< until the hourly bonus is due
+    // --- countdowns in seconds; NaN: not running
+    double bonusTime() const { return _bonusTime; } ///< time until the hourly bonus
     void setBonusTime(double seconds);
     double onsaleTime() const { return _onsaleTime; }
     void setOnsaleTime(double seconds);
-    double trial = 0; ///< of the server's event
+    double trial = 0; ///< time left of the server's trial event
     int activityId() const { return _activityId; }
     void setActivityId(int id);
-    bool isTrial() const; ///< locked machines are open
+    bool isTrial() const; ///< the trial event runs, so locked machines are open
     int weeklyQuestTime() const { return _weeklyQuestTime; }
     int dailyQuestTime() const { return _dailyQuestTime; }
 
-    // --- offers, bonuses, the machine to begin with
-    int offer = 0;    ///< 0 to 4: one is pending
-    std::string deal; ///< empty for none
-    int adreward = 0; ///< rewarded adverts left
+    // --- offers, bonuses, the first machine
+    int offer = 0;    ///< kind of the pending offer, 1 to 4; 0 for none
+    std::string deal; ///< id of the day's deal; empty for none
+    int adreward = 0; ///< number of rewarded videos that the player can still watch
     int dailyBonus = 0, day = 0, dailyPremiumCount = 0;
-    double dailyPremiumValue = 0; ///< in units of the store
+    double dailyPremiumValue = 0; ///< in units of the store, see ItemPack::StoreCoin
     int enterSlot = 0, firstSlot = 105;
-    std::set<int> unfinishedSlots; ///< machines in which free spins or a bonus game wait; they are never locked
+    /// Machines with pending free spins or a pending bonus game; the lobby never locks them.
+    std::set<int> unfinishedSlots;
     int extra = 0, promote = 0, level_time = 0, day_sp = 0, music = 0, newbie = 0;
-    std::vector<double> lucky; ///< a bet for each lucky spin that waits
+    std::vector<double> lucky; ///< pending lucky spins: the bet of each
     int dailyRotaryTable() const { return _dailyRotaryTable; }
     void setDailyRotaryTable(int spins);
     int buyRotaryTable() const { return _buyRotaryTable; }
@@ -93,19 +94,20 @@ public:
     bool hasJackpotItem(int id) const;
     void addJackpotItem(int id, double jp = 0);
     void addJackpotSymbol(int slotId, int count);
-    /// Ticket -> [source, kind of ticket, daily mission]. Removing an entry spends the ticket.
+    /// Lottery tickets: key -> [source, kind of ticket, daily mission]. Removing an entry uses up the ticket.
     Value& jackpotTicket() { return _jackpotTicket; }
     bool hasJackpotTicket() const { return !_jackpotTicket.empty(); }
-    std::string firstJackpotTicketId() const; ///< the first in text order, or empty
+    std::string firstJackpotTicketId() const; ///< the first key in alphabetical order, or empty
 
     // --- mail and friends
     std::vector<Ref<MailData>> processSystemMail(const Value& mails);
-    void addMail(const std::vector<Ref<MailData>>& mails); ///< those that are not in the box yet
+    /// Mails that the mailbox contains already are skipped.
+    void addMail(const std::vector<Ref<MailData>>& mails);
     void deleteMail(int index);
     const std::vector<Ref<MailData>>& getMail() const { return _mail; }
     int mailLength() const { return int(_mail.size()); }
     void addRecipients(const Value& ids);
-    Value getRecipients() const { return _recipients; } ///< who already had a gift
+    Value getRecipients() const { return _recipients; } ///< friends who have already received a gift
     Value friendList = Value::list();
 
     // --- missions
@@ -115,15 +117,16 @@ public:
     DailyQuests& dailyQuest() { return _dailyQuest; }
     bool hasWeeklyQuest() const { return !_weeklyQuest.empty(); }
     std::vector<Ref<WeeklyQuest>> sortedWeeklyQuest() const;
-    int numberOf(const WeeklyQuest& mission) const;        ///< among them, from 1; 0 when it has gone
-    std::vector<Ref<DailyQuest>> sortedDailyQuest() const; ///< by their place in the panel
+    /// Position of the mission, from 1; 0 if it is no longer there.
+    int numberOf(const WeeklyQuest& mission) const;
+    std::vector<Ref<DailyQuest>> sortedDailyQuest() const; ///< in the order of the panel
 
-    // --- quests of the quest machines; the last four only while a machine is open
+    // --- quests of the quest machines; the last four functions need an open machine
     void setQuest(const Value& quests);
-    const std::map<int, Ref<QuestData>>& quest() const { return _quest; } ///< by machine
+    const std::map<int, Ref<QuestData>>& quest() const { return _quest; } ///< by machine id
     int questSlotId() const;
-    QuestData* slotQuest() const;      ///< null when there is none
-    QuestData* completedQuest() const; ///< the last one that was done
+    QuestData* slotQuest() const;      ///< the open machine's quest, or null
+    QuestData* completedQuest() const; ///< the quest that was completed last, or null
     void updateQuest(const Value& quest);
 
 private:
@@ -142,11 +145,13 @@ private:
     Value _jpItems = Value::object(), _jpSymbols = Value::object(), _jackpotTicket = Value::object();
     Value _recipients = Value::list();
     std::vector<Ref<MailData>> _mail;
-    std::set<std::string> _openedMail; ///< ids of this session; the server may not have been told yet
+    /// Ids of mails opened in this session, which the server may not know yet.
+    std::set<std::string> _openedMail;
     WeeklyQuests _weeklyQuest;
     DailyQuests _dailyQuest;
     std::map<int, Ref<QuestData>> _quest, _completedQuest;
-    double _ticked = 0; ///< milliseconds since the start up to which the countdowns have counted
+    /// Time up to which the countdowns have counted, in milliseconds since the program's start.
+    double _ticked = 0;
     Scope _alive;
 };
 

@@ -35,7 +35,7 @@ std::array<std::string, 7> VipData::getVipValue(int level, int playerLevel) cons
     VipData vip(_services, level);
     double maxbet = double(LevelSetting(_services, playerLevel).maxbet());
     return {std::to_string(level), fmt::format("frame_{}", vip.frame_id()),
-            // 0.29 * 100 is a little below 29
+            // the small addition is needed because 0.29 * 100 is slightly less than 29
             fmt::format("{}%", int(vip.store() * 100 + 1e-9)), "x " + numberText(vip.dailyBonus()),
             NumberUtil::toCurrency(vip.specialBonus() * maxbet, ""), NumberUtil::toTime(vip.specialBonusTime()),
             NumberUtil::toCurrency(10000 * vip.snsGift())};

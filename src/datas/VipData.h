@@ -9,14 +9,15 @@ namespace dunmire {
 
 class GameServices;
 
-/// What a VIP level is worth: a row of the table "vip". A level above the highest reads as the highest.
+/// Advantages of a VIP level, a row of the table "vip". Levels above the highest have the highest level's
+/// advantages.
 class VipData {
 public:
     explicit VipData(GameServices& services, int level = 0);
 
     int vipLevel() const { return row().get<int>("vip"); }
     double dailyBonus() const { return row().get<double>("daily_bonus"); }
-    /// The daily bonus in whole coins; the row alone tells what is to be multiplied.
+    /// The daily bonus for a basic amount, in whole coins.
     double dailyBonusOf(double coins) const { return std::round(dailyBonus() * coins); }
     double dailyMail() const { return row().get<double>("daily_mail"); }
     double promoteReward() const { return row().get<double>("pr_reward"); }
@@ -24,18 +25,19 @@ public:
     double specialBonus() const { return row().get<double>("sp_bonus"); }
     int specialBonusTime() const { return row().get<int>("sp_bonus_time"); } ///< seconds
     int points() const { return row().get<int>("points"); }
-    double store() const { return row().get<double>("store"); } ///< the extra share of bought coins
+    /// Additional coins in the store, as a fraction.
+    double store() const { return row().get<double>("store"); }
     int type() const { return row().get<int>("type"); }
     int frame_id() const { return row().get<int>("frame_id"); }
 
-    // --- over the whole table
+    // --- values of the whole table
     int maxLevel() const;
-    int vipMax() const; ///< rows of any type count, so it can be above maxLevel
+    int vipMax() const; ///< highest level of any type; can be above maxLevel()
     bool isVipLevelMax(int level) const;
     int getVipLevel(double points) const;
     int getVipFrameId(int level) const { return row(level).get<int>("frame_id"); }
-    /// How the advantages of a level read: level, frame, store, daily bonus, special bonus at the player's own
-    /// level, its interval, value of a gift.
+    /// Texts for the advantages of a level: level, frame, store, daily bonus, special bonus at the player's own
+    /// level, interval of the special bonus, value of a gift.
     std::array<std::string, 7> getVipValue(int level, int playerLevel) const;
 
 private:

@@ -2,8 +2,8 @@
 
 namespace dunmire {
 
-/// Console commands that screens call by name: registered where the screen or service lives, called by buttons
-/// that know nothing of it. Commands that only developers type have no constant.
+/// Names of console commands that screens call. A command is registered by the screen or service that runs it,
+/// so that buttons need no reference to it. Commands for developers only have no constant.
 namespace CommandName {
 inline constexpr const char *FIT_SCREEN = "fitScreen", *SHOW_BUY = "showBuy", *SHOW_INVITE = "showInvite",
                             *SHOW_JACKPOT_COLLECTION = "showJackpotCollection", *SHOW_QUEST = "showQuest",

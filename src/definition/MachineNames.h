@@ -2,11 +2,11 @@
 #include <fmt/format.h>
 #include <string>
 
-/// What sounds, layouts and pictures of machines and their symbols are called. The content pack is not built
-/// without them, apart from those that stand in no list here.
+/// Names of sounds, layouts and pictures of machines and their symbols. The content pack's check requires all
+/// of them, apart from the optional ones, which are in no list of this file.
 namespace dunmire::names {
 
-/// Behind the machine's name: sounds that every machine has.
+/// Suffixes of the sounds that every machine has; the machine's name stands before them.
 inline constexpr const char *MUSIC = "_bg", *FEAST = "_bonus", *SMALL_WIN = "_soso",
                             *SMALL_SCATTER_WIN = "_scatter_soso", *WILD = "_wild_icon",
                             *SCATTER = "_scatter_icon", *BONUS = "_bonus_icon", *LUCKY = "_lucky_icon",
@@ -15,17 +15,17 @@ inline constexpr const char *MUSIC = "_bg", *FEAST = "_bonus", *SMALL_WIN = "_so
 inline constexpr const char* MACHINE_SOUNDS[] = {
     MUSIC, FEAST, SMALL_WIN, SMALL_SCATTER_WIN, WILD,           SCATTER,
     BONUS, LUCKY, JACKPOT,   FREE_SPINS_START,  FREE_SPINS_END, FEATURE};
-/// Those of rooms, whose machines have no sounds in common.
+/// Suffixes of the sounds of rooms.
 inline constexpr const char *SPIN = "_spin", *STOP = "_stop", *CHANCE = "_chance",
                             *CHANCE_STOP = "_chance_stop";
 inline constexpr const char* ROOM_SOUNDS[] = {SPIN, STOP, CHANCE, CHANCE_STOP};
 
 inline std::string symbolSound(int symbol) { return fmt::format("_{}_icon", symbol); }
-/// In halls of machines with belts.
+/// Suffix of a symbol's sound in bingo halls, whose machines have belts.
 inline std::string bingoHallSymbolSound(int symbol) { return fmt::format("_symbol_{}", symbol); }
-/// The layout of a symbol that has won.
+/// The layout of a winning symbol.
 inline std::string symbolClip(int symbol) { return fmt::format("reelSymbol{}", symbol); }
-/// In VIP rooms, a column full of wilds.
+/// The layout of a column of wilds in VIP rooms.
 inline std::string columnClip(int symbol) { return symbolClip(symbol) + "_big"; }
 inline std::string symbolPicture(int symbol) { return fmt::format("slottexture::symbol{:02}_00", symbol); }
 

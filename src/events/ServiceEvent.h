@@ -3,8 +3,8 @@
 
 namespace dunmire {
 
-/// An answer of the server, or something else that can fail: 0 is success. Also the names of such events, and
-/// of some that go over the application's bus.
+/// An answer of the server, or another result that can be an error; error 0 is success. The constants name the
+/// events of the services, and some events of the application's bus.
 class ServiceEvent : public Event {
 public:
     using Name = const char*;

@@ -2,15 +2,17 @@
 
 namespace dunmire {
 
-/// What is told of purchases.
+/// Events of a purchase.
 struct StorePurchaseEvent {
     using Name = const char*;
-    // the server's answer, on its service; the error is the data
+    // the server's answer, dispatched on the service; the data is the error code
     static constexpr Name FULFILL_ORDER_SUCCESS = "fulfill_order_success",
                           FULFILL_ORDER_ERROR = "fulfill_order_error";
-    // how it ended, on the purchase wrapper, with the Receipt; none when it never came to the server
+    // the end of the purchase, dispatched on InAppBillingService with the Receipt, or none if the server was
+    // never asked
     static constexpr Name PURCHASE_SUCCESS = "purchaseSuccess", PURCHASE_ERROR = "purchaseError";
-    // on the way, over the application's bus: {"productId"}, and {"receipt", "error"} for the last
+    // steps of the purchase, dispatched on the application's bus with {"productId"}; the last with {"receipt",
+    // "error"}
     static constexpr Name PURCHASE_INITIATED_CHECKOUT = "purchase_initiated_checkout", PURCHASE = "purchase",
                           PURCHASE_CANCELED = "purchase_canceled", PURCHASE_CONSUME = "purchase_consume";
 };

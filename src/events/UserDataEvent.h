@@ -2,7 +2,7 @@
 
 namespace dunmire {
 
-/// What the player's state tells its listeners.
+/// Events of UserData.
 namespace UserDataEvent {
 inline constexpr const char *UPDATE_COIN = "update_coin", *UPDATE_EXP = "update_exp",
                             *UPDATE_LEVEL = "update_level", *UPDATE_MAIL = "update_mail",

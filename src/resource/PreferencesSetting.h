@@ -21,9 +21,8 @@ public:
     int loginMode() const;
     std::string token() const { return getData(TOKEN).text(); } ///< the session token; empty if there is none
     std::string userID() const { return getData(USER_ID).text(); }
-    std::string deviceId() const {
-        return getData(DEVICE_ID).text();
-    } ///< the device id in records of earlier versions
+    /// The device id in records of earlier versions.
+    std::string deviceId() const { return getData(DEVICE_ID).text(); }
 
     bool backgroundMute() const { return flag("backgroundMute"); }
     void setBackgroundMute(bool value) { setData("backgroundMute", value); }

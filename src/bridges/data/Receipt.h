@@ -10,9 +10,8 @@ public:
     const std::string& productId() const { return _purchase.productId; }
     const std::string& purchaseToken() const { return _purchase.token; }
     const std::string& signature() const { return _purchase.signature; }
-    const std::string& signedData() const {
-        return _purchase.signedData;
-    } ///< the text that the signature signs
+    /// The text that the signature signs.
+    const std::string& signedData() const { return _purchase.signedData; }
 
 private:
     const BillingService::Purchase _purchase;
