@@ -17,6 +17,7 @@ public:
     double complete() const { return _data.get<double>("complete"); }
     int item() const { return _data.has("item") ? _data.get<int>("item") : 1; } ///< the symbol to collect
     double bet() const { return _data.get<double>("bet"); }
+    /// Factor of the reward, which is bet * multiply; 0 until the quest is complete.
     int multiply() const { return _data.get<int>("multiply"); }
 
     Value _data; ///< replaced by a newer quest, possibly while a screen shows this one

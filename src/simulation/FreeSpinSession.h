@@ -3,34 +3,34 @@
 
 namespace dunmire {
 
-/// The free spins that a player has at a machine: blocks, each won at one time, played one after the other at
-/// the bet at which it was won. The machine's screen, the server and the offline answers count by this class,
-/// or one of them would take a spin for free that another charges.
+/// The free spins that a player has at a machine. They are stored in blocks: each block was won at one time,
+/// and is played at the bet at which it was won. The machine's screen, the server and the offline answers all
+/// count with this class, so that they always agree whether a spin is free.
 ///
-/// A block is {"count", "bet", "scatter"} with whatever its owner keeps beside that. "scatter" is true for free
-/// spins, which scatters and some bonus games give, and false for lucky spins.
+/// A block is {"count", "bet", "scatter"}; its owner may add fields. "scatter" is true for free spins, which
+/// scatters and some bonus games give, and false for lucky spins.
 class FreeSpinSession {
 public:
-    /// The list of blocks is shared: the server keeps it in the player's record.
+    /// The session changes the given list itself, because the server keeps that list in the player's record.
     explicit FreeSpinSession(Value blocks = Value::list()) : _blocks(std::move(blocks)) {}
 
     bool running() const { return !_blocks.empty(); }
-    /// The block that is played now, or none.
+    /// The block that is being played, or none.
     const Value& block() const { return _blocks[0]; }
-    /// Spins of this block that are still to be played.
+    /// Remaining spins of the present block.
     int left() const { return block().get<int>("count"); }
-    /// Whether the spin that is played now is a free spin that scatters or a bonus game have given.
+    /// True if the present block consists of free spins, not of lucky spins.
     bool isScatter() const { return block().get<bool>("scatter"); }
 
-    /// All spins that are still to be played.
+    /// Remaining spins of all blocks.
     int total() const;
 
-    /// Adds a block. Free spins are played before lucky spins that wait, and join the free spins that are left:
-    /// what the new ones promise then holds for all.
+    /// Adds a block. Free spins are played before pending lucky spins. New free spins join the remaining ones
+    /// in one block, and the new block's additional fields apply to all of them.
     void grant(Value block);
-    /// The server has said how many spins of the present block are left.
+    /// Sets the remaining spins of the present block to the server's number.
     void setLeft(int count);
-    /// One spin has been played, and scatters have won this many more in it.
+    /// Counts one played spin. `won` is the number of free spins that scatters have won in it.
     void played(int won = 0);
 
 private:

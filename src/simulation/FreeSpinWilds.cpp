@@ -9,7 +9,7 @@
 
 namespace dunmire::FreeSpinWilds {
 
-static constexpr int ORDINARY = 1; // a symbol's type in the pay table
+static constexpr int ORDINARY = 1; // type of an ordinary symbol in the pay table
 
 Value cellsWith(int symbol, const SpinResult& result) {
     Value cells = Value::list();
@@ -60,7 +60,7 @@ bool lay(SlotSetting& machine, const Value& wilds, Value window) {
             machine.payTable().symbolType(int(window[int(cell.integer())].integer()) - 1) == ORDINARY)
             window.set(size_t(cell.integer()), staying);
     }
-    // one comes in with each spin, and all go a reel further
+    // each spin adds one wild column, and each wild column moves one reel further
     for (int walker = 0; walker < std::min(wilds.get<int>("walkers"), spin + 1); ++walker) {
         const int column = wilds.get<int>("from") + wilds.get<int>("step") * (spin - walker);
         for (int cell = column; column >= 0 && column < machine.cols() && cell < machine.reelCount();

@@ -6,32 +6,33 @@ namespace dunmire {
 class SlotSetting;
 class SpinResult;
 
-/// Wilds that themes leave on their reels for a series of free spins, or let walk over them, and other symbols
-/// that stay where they land. The machines only show them; whoever draws the windows puts them there.
+/// Wilds that stay on the reels during free spins, or move over them, and other symbols that stay. The windows
+/// are drawn with these wilds in place; the machines' screens only show them.
 namespace FreeSpinWilds {
 
-// --- cells of a window
+// --- cells of a window, counted from 0 row by row
 Value cellsWith(int symbol, const SpinResult& result);
 Value scatters(SlotSetting& machine, const SpinResult& result);
 /// All cells of the columns in which the given cells lie.
 Value columns(SlotSetting& machine, const Value& cells);
 
-// --- what the records in machines/ promise, to be kept with the free spins
-Value staying(Value cells);  ///< wilds, but not on special symbols
-Value covering(Value cells); ///< wilds on whatever lies there
-/// A wild column comes in with each spin at this column, so many in all, and each goes a step further.
+// --- kinds of wilds; the result is stored with the free spins
+Value staying(Value cells);  ///< wilds that stay, but do not cover special symbols
+Value covering(Value cells); ///< wilds that stay and cover any symbol
+/// Wild columns that move. Each spin adds one at column `from`, until there are `walkers`; each moves `step`
+/// columns a spin.
 Value walking(int from, int step, int walkers);
 Value onScatters(SlotSetting& machine, const SpinResult& won);
-Value noneYet(SlotSetting& machine, const SpinResult& won); ///< wilds come with the free spins
+Value noneYet(SlotSetting& machine, const SpinResult& won); ///< no wilds at first; the free spins add them
 Value whereScattersWin(SlotSetting& machine, const SpinResult& played);
 
-/// The wilds that the win of free spins brings; none for most machines.
+/// The wilds at the beginning of free spins; none on most machines.
 Value begin(SlotSetting& machine, const SpinResult& won);
-/// Lays them on the next window. Those that stay leave special symbols alone. False when there are none.
+/// Puts the wilds into the next window. False if there are no wilds.
 bool lay(SlotSetting& machine, const Value& wilds, Value window);
 /// Adds cells to the wilds that stay.
 void join(Value wilds, const Value& cells);
-/// After each of the spins.
+/// Updates the wilds after a free spin.
 void next(SlotSetting& machine, Value wilds, const SpinResult& played);
 
 }

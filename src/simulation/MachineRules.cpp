@@ -22,7 +22,7 @@ const MachineRules& MachineRules::of(int slotId) {
 }
 
 BonusWorth worthOf(SlotSetting& machine, const Value& list) {
-    // a machine without a theme has the plain bonus game, which adds up
+    // a machine without a theme has the plain bonus game, whose list is added up
     const auto worth = machine.bonusClass().empty() ? nullptr : MachineRules::of(machine.id()).worth;
     return worth ? worth(machine, list) : BonusWorth{.score = RoomRules::totalWin(list)};
 }

@@ -100,7 +100,7 @@ Value OfflineSpins::getSlotDebugResult(const Value& data) {
     const bool wasFree = _freeSpins.running(), wasScatter = _freeSpins.isScatter(),
                hasScatterBonus = TestBonusGameResult::hasScatterBonus(_setting->id());
     auto window = _testSpinResult->nextResult(1)[0];
-    // with the full check: lines also pay beside free spins, a bonus game or a jackpot
+    // the full check is needed, because line wins are also paid beside free spins, a bonus game or a jackpot
     auto wins = bingoHandler().checkBingo(line, window, {.isScatterMode = wasFree, .isFullCheck = true});
     const double win = lineWins(wins, bet);
     Value reply = Value::object(
@@ -119,7 +119,7 @@ Value OfflineSpins::getSlotDebugResult(const Value& data) {
             if (_jackpotHit == 0) refreshJackpot();
             double hit = _jackpotHit / 100;
             refreshJackpot();
-            // here, and only here, "jp" is in coins
+            // "jp" is in coins in this answer only
             return answer(Value::object({{"result", toList(window)},
                                          {"win", hit + win},
                                          {"jp", hit},
@@ -175,7 +175,7 @@ Value OfflineSpins::checkQuest() {
     return quest;
 }
 
-/// A meter that every spin fills a little; a full one starts the bonus game on its own bet.
+/// Fills the headless horseman's meter a little. When it is full, the bonus game starts at the meter's own bet.
 Value OfflineSpins::checkHorsemanQuest(Value& reply) {
     _prize += 50;
     _progress += 5;

@@ -6,13 +6,13 @@
 
 namespace dunmire {
 
-/// The coins of all line and table wins, at a bet per line. Free spins and bonus games are paid as they are
-/// played, a jackpot has an amount of its own.
+/// The coins of all line and table wins at a bet per line. Free spins, bonus games and jackpots are paid
+/// separately.
 double lineWins(const BingoHandler::Wins& wins, double bet);
 
-/// Plays the server's part for one player's spins: draws a window, evaluates it and makes the whole reply,
-/// with jackpot, free spins, bonus values and quest. What runs over several spins lasts as long as this does,
-/// also from machine to machine.
+/// Generates the server's answers to one player's spins: draws a window, finds its wins, and adds jackpot, free
+/// spins, bonus values and quest. Jackpot, free spins and meter are kept from spin to spin, and when the player
+/// changes the machine.
 class OfflineSpins {
 public:
     using Values = TestBonusGameResult::Values;
@@ -21,26 +21,28 @@ public:
     ~OfflineSpins();
     OfflineSpins(const OfflineSpins&) = delete;
 
-    /// The player enters a machine. Its screen knows whether free spins are on; without one, these answers do.
+    /// Sets the machine that the player enters. `isFreeSpin` asks the machine's screen; without it, this object
+    /// counts the free spins.
     void setSlotSetting(Ref<SlotSetting> setting, std::function<bool()> isFreeSpin = {});
-    /// The machine opens: the jackpot starts below its next hit. Without an evaluator one is made.
+    /// Sets the jackpot below its next win when the machine opens. Without a BingoHandler, one is created.
     void setDebugData(BingoHandler* bingoHandler, double maxbet);
-    /// The local server counts the free spins itself, and tells how many are left before the next answer.
+    /// Sets the remaining free spins. The local server counts them itself, and calls this before each answer.
     void setFreeSpins(int scatter);
-    /// See TestDefaultSpinResult::Mode.
+    /// Sets the test mode, see TestDefaultSpinResult::Mode.
     void setTestMode(int mode);
-    /// For the live server: no show of what the machine has at the beginning, and free spins win further ones.
+    /// Switches to the live server's behaviour: no scripted first spins, and free spins can win more free
+    /// spins.
     void playLive();
-    /// The player leaves the machine.
+    /// Call it when the player leaves the machine.
     void clear();
 
-    /// Takes the data of a spin command and returns {"error": 0, "data": reply}. Replies carry "test", which
-    /// makes the client treat them as its own. None outside a machine.
+    /// Answers a spin command with {"error": 0, "data": ...}. The data contains "test", by which the client
+    /// recognises generated answers. None if no machine is set.
     Value getDebugData(const Value& data);
-    /// Of several machines on one bet.
+    /// Answers a spin of several machines at one bet.
     Value getVipDebugResult(const Value& data);
 
-    /// Null outside a machine.
+    /// Null if no machine is set.
     TestBonusGameResult* testBonusGameResult() const { return _testBonusGameResult.get(); }
     Values getBonusArgs(int count) const;
     Values getBonusOtherArgs(int count, double myScore, int otherCount) const;
@@ -59,11 +61,11 @@ private:
     Ref<TestDefaultSpinResult> _testSpinResult;
     Ref<TestBonusGameResult> _testBonusGameResult;
 
-    // in hundredths of a coin
+    // in hundredths of a coin:
     double _jackpot = 0;
-    double _jackpotHit = 0; ///< what the next jackpot win pays; 0 when not drawn yet
-    int _jackpotIndex = 0;  ///< the collection item that goes with it
-    Value _jackpots;        ///< of the room
+    double _jackpotHit = 0; ///< amount of the next jackpot win; 0: not drawn yet
+    int _jackpotIndex = 0;  ///< the collection item that the jackpot win brings
+    Value _jackpots;        ///< jackpots of a room
 
     FreeSpinSession _freeSpins;
     int _progress = 90, _prize = 0, _questIndex = 3;

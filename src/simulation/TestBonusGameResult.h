@@ -4,27 +4,27 @@
 
 namespace dunmire {
 
-/// Makes up what a server sends for a machine's bonus game; the live server draws from it too. In live play the
-/// bonus games show such values on what the player has not picked.
+/// Generates the values of bonus games. The live server uses it too. During online play the client uses it to
+/// show values for items that the player has not picked.
 class TestBonusGameResult : public Object {
 public:
     using Values = BonusDraw::Values;
 
     explicit TestBonusGameResult(Ref<SlotSetting> setting);
-    /// Fills the coin plan of machine 238 again.
+    /// Prepares new bonus games for machine 238.
     void reset();
 
-    /// The list for a bonus of so many symbols. Machines without a rule get count values from 1 to 99.
+    /// The list for a bonus game that `count` symbols have started. Default: `count` values from 1 to 99.
     Values getBonusArgs(int count);
-    /// Values for what was not picked. Quest machines show what might have been: one of the best, unless the
-    /// player had that.
+    /// Values for items that the player has not picked. On quest machines one of the best prizes is among them,
+    /// unless the player has won it.
     Values getBonusOtherArgs(int count, double myScore, int otherCount);
 
     static bool hasScatterBonus(int slotId);
-    /// The value of a scatter feature: a number, or a list. None when the machine has no such feature.
+    /// The value of the scatters' feature: a number or a list. None if the machine has no such feature.
     Value getScatterArgs(int count);
 
-    // What two bonus games ask for by themselves.
+    // Values that two bonus games request directly.
     double getVoodooOneRound(double totalScore, int count, int roundIndex);
     Values getChristmas2(int count) { return getBonusArgs(count); }
 

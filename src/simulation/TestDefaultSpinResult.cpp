@@ -45,12 +45,12 @@ Answer TestDefaultSpinResult::nextResult(int slotCount) {
     if (_script && _position < _script->size()) answer = (*_script)[_position++];
     for (Window& window : answer)
         if (!fits(window)) window = nextRandomResult();
-    // a script for one machine, played by several
+    // if a script for one machine is played by several, the other machines get random windows
     while (int(answer.size()) < slotCount) answer.push_back(nextRandomResult());
     return answer;
 }
 
-/// The scripts of some themes are made for other symbols and sizes than the machine has.
+/// False if a scripted window contains unknown symbols or has another size than the machine's window.
 bool TestDefaultSpinResult::fits(const Window& window) const {
     const int symbols = int(payTable().allSymbolType().size());
     const bool areKnown =
@@ -62,7 +62,7 @@ Window TestDefaultSpinResult::nextRandomResult() {
     return _reelSymbols.empty() ? getRandomResult(currentReels()) : getRealResult(currentReels());
 }
 
-// --- windows at random
+// --- random windows
 
 Window TestDefaultSpinResult::getRealResult(Reels reels) {
     const Strips* strips = _reelSymbols.empty() ? &_defaultReels : &_reelSymbols;
@@ -85,7 +85,7 @@ Window TestDefaultSpinResult::getRandomResult(Reels reels) {
     for (int col = 0; col < cols; ++col) {
         for (int row = 0; row < rows; ++row) {
             int icon = take(col, reels);
-            // a strip may hold nothing else
+            // the limit is needed for strips that contain scatters only
             int tries = 0;
             while (reels == Reels::FREE_SPIN && !_keepsScatters && scatter != 0 && icon == scatter)
                 icon = ++tries < 1000 ? take(col, reels) : 0;
@@ -106,7 +106,7 @@ int TestDefaultSpinResult::take(int column, Reels reels) {
     return icon;
 }
 
-/// At least one icon, the next one last.
+/// Draws at least one icon. The last element is used first.
 std::vector<int> TestDefaultSpinResult::draw(int column, Reels reels, int last) {
     auto stripOf = [column](const Strips& strips) -> const std::vector<int>* {
         return column < int(strips.size()) && !strips[column].empty() ? &strips[column] : nullptr;
@@ -126,7 +126,7 @@ std::vector<int> TestDefaultSpinResult::draw(int column, Reels reels, int last) 
     return icons;
 }
 
-// --- windows by name
+// --- scripted windows
 
 int TestDefaultSpinResult::iconOf(int symbol) const {
     return symbol > 1 ? payTable().iconOfSymbol(symbol) : symbol;
@@ -136,7 +136,7 @@ Window TestDefaultSpinResult::getResultByType(int type, Reels reels) {
     return _reelSymbols.empty() ? window(type) : getRealResult(reels);
 }
 
-/// A fixed window, cut to the machine's size: they are drawn for five reels and three rows.
+/// A scripted window, cut to the machine's size. The originals have five reels and three rows.
 Window TestDefaultSpinResult::window(int type) const {
     Window whole = wholeWindow(type);
     int cols = _setting->cols(), rows = _setting->rows();
@@ -155,7 +155,7 @@ Window TestDefaultSpinResult::wholeWindow(int type) const {
         if (icon <= 6) window = {0, 0, 0, 3, 2, 6, 7, 8, 9, 2, 1, 2, 3, 4, 5};
         if (icon == 1) window[6] = 2, window[10] = 5;
         if (icon == 5) window[14] = 1;
-        // the run must end where it should
+        // put another symbol after the line win, or a matching one could extend it
         if (count < 5 && window[row + count] == icon) window[row + count] = 4;
         std::fill_n(window.begin() + row, count, icon);
         return window;

@@ -9,48 +9,48 @@
 
 namespace dunmire {
 
-/// Draws the windows of a machine, for the live server too. First it plays a script, if the mode has one, so
-/// that a test soon sees what is rare; then windows come at random, from the machine's strips or its weights.
-/// Machines that show their rare windows otherwise derive from this.
+/// Draws the windows of a machine, also for the live server. Some modes begin with a script, so that a test
+/// sees rare results soon. Then the windows are random, from the machine's strips or weights. Machines with
+/// other scripts or windows derive from this class.
 class TestDefaultSpinResult : public Object {
 public:
     using Window = std::vector<int>;    ///< icons, row by row
-    using Answer = std::vector<Window>; ///< one for each machine that spins
+    using Answer = std::vector<Window>; ///< one window for each machine that spins
     using Script = std::vector<Answer>;
     enum class Reels { BASE, FREE_SPIN };
-    /// What an automatic test is after.
+    /// Goals of automatic tests.
     enum Mode { FULL_TEST = 1, FAST_TEST, BONUS_TEST, CUSTOM_TEST, FREE_SPIN_TEST, SPIN_TEST };
 
     explicit TestDefaultSpinResult(Ref<SlotSetting> setting);
     void setFreeSpinSource(std::function<bool()> isFreeSpin) { _isFreeSpin = std::move(isFreeSpin); }
 
     int mode() const { return _mode; }
-    /// Without effect on a script that has begun.
+    /// Has no effect after a script has begun.
     void setMode(int mode) { _mode = mode; }
 
     virtual Answer nextResult(int slotCount);
 
-    /// Free spins show scatters, too, and so win further ones. The live server asks for that.
+    /// Lets free spins show scatters, which win more free spins. The live server uses this.
     void keepScatters() { _keepsScatters = true; }
 
-    /// Lists of strips, one a reel; or none.
+    /// Sets fixed strips, one list for each reel, or none.
     void setReels(const Value& reelSymbols, const Value& freespinSymbols = {});
     void setDefaultReels(const Value& reels) { _defaultReels = strips(reels); }
-    /// Forgets what was drawn ahead for paid spins.
+    /// Discards the prepared icons of paid spins.
     void clearBuffer() { _queues.clear(); }
 
-    // --- single windows; empty when there is none for the count
+    // --- single windows; empty if the machine has none for the count
     virtual Window getResultByType(int type, Reels reels = Reels::BASE);
     virtual Window getJackpotResult();
     virtual Window getBonusResult(int bonusCount = 3);
     virtual Window getLuckyResult(int luckyCount = 3);
     Window getEmptyResult();
-    /// Drawn ahead column by column, and without scatters during free spins unless they are kept.
+    /// A random window from prepared icons. In free spins it has no scatters, unless keepScatters() was called.
     virtual Window getRandomResult(Reels reels = Reels::BASE);
-    /// From random stops of whole strips.
+    /// A random window: each reel stops at a random place of its strip.
     Window getRealResult(Reels reels = Reels::BASE);
 
-    // --- scripts; none when the machine has none for so many at once
+    // --- scripts; none if the machine has no script for that many machines
     virtual std::optional<Script> getFullTestResult(int slotCount);
     virtual Script getFastTestResult(int slotCount);
     virtual Script getBonusTestResult(int slotCount);
@@ -63,7 +63,7 @@ protected:
     Window nextRandomResult();
     PayTableData& payTable() const { return _setting->payTable(); }
     Random& random() const { return _setting->services().random(); }
-    /// A script for one machine.
+    /// Creates a script for a single machine.
     static Script each(std::vector<Window> windows);
     Script getResultArray(std::initializer_list<int> types);
     bool hasFreeSpins() const { return payTable().scatterId() || payTable().luckyId(); }
@@ -87,7 +87,7 @@ private:
     size_t _position = 0;
     std::function<bool()> _isFreeSpin;
     Strips _reelSymbols, _freespinSymbols, _defaultReels;
-    /// Icons drawn ahead, the next one last.
+    /// Prepared icons of each reel; the last element is used first.
     Strips _queues, _freespinQueues;
 };
 

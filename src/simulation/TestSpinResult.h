@@ -3,8 +3,8 @@
 
 namespace dunmire {
 
-/// Names of the windows that every machine can show, and the source of a machine's windows. The live server
-/// draws from it too.
+/// Names of the scripted windows that every machine has, and a factory for a machine's generator of windows.
+/// The live server uses it too.
 struct TestSpinResult {
     // clang-format off
     enum {
@@ -21,8 +21,8 @@ struct TestSpinResult {
     };
     // clang-format on
 
-    /// The source of a machine's offline windows. It asks isFreeSpin what the player is at; without one, all
-    /// spins are paid ones.
+    /// Creates the machine's generator of windows. `isFreeSpin` tells whether the next spin is a free spin;
+    /// without it all spins count as paid.
     static Ref<TestDefaultSpinResult> create(Ref<SlotSetting> setting, std::function<bool()> isFreeSpin = {});
 };
 

@@ -9,7 +9,7 @@
 
 namespace dunmire {
 
-/// Sums and draws from lists; for the lists of data and for plain vectors.
+/// Sums, random picks and shuffles, for lists of Value and for vectors.
 namespace ArrayUtil {
 
 double sum(const Value& list);
@@ -20,7 +20,8 @@ double sum(const std::vector<T>& list) {
     return total;
 }
 
-/// Takes a run of elements out, from a random place on; it is shorter where the list ends.
+/// Removes consecutive elements from a random position on, and returns them. The result is shorter if the list
+/// ends.
 template <typename T>
 std::vector<T> spliceRandom(std::vector<T>& list, Random& random, size_t count = 1) {
     auto first = list.begin() + std::ptrdiff_t(random.index(list.size()));
@@ -31,7 +32,8 @@ std::vector<T> spliceRandom(std::vector<T>& list, Random& random, size_t count =
 }
 Value spliceRandom(Value& list, Random& random, size_t count = 1);
 
-/// The elements in random order, every order equally likely. Move the list in where the old order can go.
+/// Shuffles the elements; all orders have the same probability. Move the list in if its old order is no longer
+/// needed.
 template <typename T>
 std::vector<T> shuffle(std::vector<T> list, Random& random) {
     for (size_t left = list.size(); left > 1; --left) std::swap(list[left - 1], list[random.index(left)]);

@@ -10,7 +10,7 @@
 
 namespace dunmire {
 
-/// What each symbol does on a line, when certain symbols are wild.
+/// What each symbol does on a line, for a given list of wild symbols.
 struct BingoHandler::Roles {
     static constexpr uint8_t WILD = 1, NORMAL = 2, PAYS = 4;
     std::vector<uint8_t> bySymbol;
@@ -32,7 +32,7 @@ struct BingoHandler::Roles {
     }
 };
 
-/// A symbol that wins when a line holds only members of its group.
+/// A group of symbols. The group's symbol wins if a line contains only members of the group.
 struct BingoHandler::AnyLink {
     int symbol;
     std::vector<int> members;
@@ -43,30 +43,30 @@ struct BingoHandler::Condition {
     enum Kind { COUNT = 1, PATTERN = 2, WILD_ON_LINE = 3 };
     int kind = 0;
     int symbol = 0;
-    int type = 0;        ///< of its wins
-    int count = 0;       ///< least number of symbols, or greatest number of wins
-    int chanceCount = 0; ///< see Count
+    int type = 0;        ///< type of the condition's wins
+    int count = 0;       ///< COUNT: least number of symbols; WILD_ON_LINE: greatest number of wins
+    int chanceCount = 0; ///< symbols that make a near win, see Count
     int endColumn = 0;
-    std::vector<int> pattern; ///< one entry a cell, 0 for any symbol
+    std::vector<int> pattern; ///< a symbol for each cell; 0: any symbol
     std::optional<Roles> roles;
 };
 
 struct BingoHandler::Test {
     std::string key;
-    int type;   ///< of its wins; 0 for a condition
-    int symbol; ///< or the position of the condition
+    int type;   ///< type of the win; 0: a condition
+    int symbol; ///< the symbol, or the position of the condition
 };
 
-/// A window, ready to be walked: at least as many cells as the machine has.
+/// A window with blank cells added, so that it has at least as many cells as the machine.
 struct BingoHandler::Grid {
     std::vector<int> symbols;
-    std::vector<double> factors; ///< of each cell; empty when the machine has none
-    size_t received;             ///< cells that came
+    std::vector<double> factors; ///< factor of each cell; empty if the machine has no factors
+    size_t received;             ///< number of cells before blank ones were added
 
     Window window() const { return Window(symbols).first(received); }
 };
 
-/// How far symbols that go together reach along a line.
+/// A run of matching symbols along a line.
 struct BingoHandler::Run {
     int symbol = 0;
     int end = 0, count = 0;
@@ -111,7 +111,7 @@ BingoHandler::BingoHandler(SlotSetting& setting)
             _anyLinks.push_back({.symbol = position + 1, .members = _payTable->anyLink()[group]});
     }
 
-    // a later test takes the place of an earlier one for the same symbol
+    // a later test for the same symbol replaces the earlier one
     auto add = [this](std::string of, int type, int symbol) {
         auto same = std::ranges::find(_tests, of, &Test::key);
         Test test{.key = std::move(of), .type = type, .symbol = symbol};
@@ -185,7 +185,7 @@ std::optional<std::vector<int>> BingoHandler::checkIconId(Window window, int sam
     return cells;
 }
 
-// --- all of it
+// --- the whole result of a spin
 
 Ref<SpinResult> BingoHandler::createSpinResult(int64_t bet, int line, Value result, bool isScatterMode) const {
     if (!result["result"].isList()) throw std::runtime_error("a spin without result");
@@ -197,7 +197,7 @@ Ref<SpinResult> BingoHandler::createSpinResult(int64_t bet, int line, Value resu
 BingoHandler::Wins BingoHandler::checkBingo(int line, Window icons, BingoCheck check) const {
     Grid grid = this->grid(icons);
     Wins wins;
-    // who plays fewer lines plays for lines only
+    // table wins (jackpot, bonus, lucky) require that all lines are played
     if (line == _lines) wins = tableWins(line, grid, check);
     if (wins.empty() || check.isFullCheck) addLineWins(line, grid, wins);
     return wins;
@@ -211,7 +211,7 @@ bool BingoHandler::hasTableBingo(const Wins& wins) {
     return std::ranges::any_of(wins, [](const auto& win) { return win->type != BingoData::TYPE_LINE; });
 }
 
-// --- the table
+// --- table wins
 
 BingoHandler::Wins BingoHandler::tableWins(int line, const Grid& grid, BingoCheck check) const {
     Wins wins;
@@ -237,7 +237,7 @@ void BingoHandler::test(const Test& test, int line, const Grid& grid, Wins& wins
         return testVipJackpot(symbol, grid, wins);
 
     int least = _rows;
-    // as many jackpot symbols as there are reels are a line win where the symbol has one
+    // if the pay table has a line win for one jackpot symbol on each reel, the jackpot needs one symbol more
     if (type == BingoData::TYPE_JP) least = payout(symbol, _cols - _rows) > 0 ? _cols + 1 : _cols;
     auto cells = checkIconId(grid.window(), symbol, least);
     if (!cells) return;
@@ -246,7 +246,7 @@ void BingoHandler::test(const Test& test, int line, const Grid& grid, Wins& wins
     wins.push_back(make<BingoData>(Win{type, symbol, std::move(*cells), amount}));
 }
 
-/// Outside the VIP rooms their jackpot wants a whole payline, played or not.
+/// On single machines the VIP jackpot requires a complete payline, whether or not the line is played.
 void BingoHandler::testVipJackpot(int symbol, const Grid& grid, Wins& wins) const {
     if (!checkIconId(grid.window(), symbol, _rows)) return;
     for (const auto& line : _bingoLines) {
@@ -284,7 +284,7 @@ void BingoHandler::testCondition(const Condition& condition, int line, const Gri
         wins.push_back(make<BingoData>(Win{condition.type, first, std::move(cells)}));
     }
 
-    // ways have no lines to complete
+    // a machine that pays ways has no lines
     if (condition.kind == Condition::WILD_ON_LINE && line != _payTable->fullLineCount()) {
         size_t before = wins.size();
         int scatter = _payTable->scatterId();
@@ -319,7 +319,7 @@ BingoHandler::Run BingoHandler::walk(std::span<const int> line, const Grid& grid
     run.symbol = grid.symbols[line[0]];
     for (int length = int(line.size()); run.end < length; ++run.end) {
         int cell = line[run.end], symbol = grid.symbols[cell];
-        run.visit(grid, cell); // also where the run stops
+        run.visit(grid, cell); // the factor of the cell where the run ends counts as well
         if (symbol == 0) break;
 
         uint8_t now = roles[symbol], before = roles[run.symbol];
@@ -327,7 +327,7 @@ BingoHandler::Run BingoHandler::walk(std::span<const int> line, const Grid& grid
             (now & Roles::WILD && before & Roles::NORMAL))
             ++run.count;
         else if (_runsMayRestart && run.count < minimum && length - run.end >= minimum)
-            run.count = 1; // on a wild, the run still goes by the symbol before it
+            run.count = 1; // if the run restarts on a wild, run.symbol remains the symbol before the wild
         else
             break;
         if (!(now & Roles::WILD)) run.symbol = symbol;
@@ -338,7 +338,7 @@ BingoHandler::Run BingoHandler::walk(std::span<const int> line, const Grid& grid
 BingoHandler::Run BingoHandler::walkAnyLink(std::span<const int> line, const Grid& grid, const Roles& roles,
                                             const AnyLink& link) const {
     Run run{.symbol = link.symbol};
-    // no longer than the group, however long the line is
+    // the run is at most as long as the group
     for (int cell : line.first(std::min(line.size(), link.members.size()))) {
         int symbol = grid.symbols[cell];
         run.visit(grid, cell);
@@ -367,7 +367,7 @@ Ref<BingoLineData> BingoHandler::lineWin(int index, const Grid& grid, const Role
         LinePlace{.lineIndex = index, .lineStart = start});
 }
 
-// --- ways: every path of the same symbol through neighbouring columns
+// --- ways: all paths of one symbol through neighbouring columns
 
 void BingoHandler::addWays(const Grid& grid, Wins& wins) const {
     int wild = _payTable->wildId();
@@ -375,7 +375,8 @@ void BingoHandler::addWays(const Grid& grid, Wins& wins) const {
     auto isWild = [wild](int symbol) { return wild != 0 && symbol == wild; };
     auto isLineSymbol = [this](int symbol) { return std::ranges::count(_payTable->lineSymbols(), symbol) > 0; };
 
-    // a way that begins with a wild may become any symbol up to the first column without one
+    // a way that begins with a wild can continue with any symbol of the columns up to the first one without a
+    // wild
     std::vector<int> afterWild;
     bool isOpen = true;
     for (int col = 1; col < _cols && isOpen; ++col) {
@@ -387,7 +388,7 @@ void BingoHandler::addWays(const Grid& grid, Wins& wins) const {
         }
     }
 
-    // the cells that go on, column by column, and the one chosen in each
+    // steps: matching cells of each column; counts: their number; chosen: the cell on the present path
     std::vector<int> steps(_cols * _rows), counts(_cols), chosen(_cols);
     for (int start = 0; start < _rows; ++start) {
         int first = symbolAt(start, 0);
@@ -415,7 +416,7 @@ void BingoHandler::addWays(const Grid& grid, Wins& wins) const {
                 for (int i = 1; i < depth; ++i) path[i] = steps[i * _rows + chosen[i]];
                 wins.push_back(make<BingoLineData>(Win{BingoData::TYPE_LINE, candidate, std::move(path), pays},
                                                    LinePlace{}));
-                // the last column varies fastest
+                // go on to the next path; the last column changes first
                 for (col = depth - 1; col > 0 && ++chosen[col] == counts[col]; --col) chosen[col] = 0;
             }
         }
@@ -452,7 +453,7 @@ Ref<BingoChance> BingoHandler::checkBigBingoChance(int line, Window icons) const
 Ref<BingoChance> BingoHandler::countChance(const Grid& grid, Count wanted) const {
     size_t enough = size_t(wanted.count > 0 ? wanted.count : _rows - 1);
     std::vector<int> cells;
-    // what the last reel brings is no suspense any more
+    // the last column is left out, because no reel turns after it
     for (int col = 0; col < _cols - 1; ++col) {
         for (int row = 0; row < _rows; ++row) {
             int cell = row * _cols + col;
@@ -470,7 +471,7 @@ Ref<BingoChance> BingoHandler::countChance(const Grid& grid, Count wanted) const
 Ref<BingoChance> BingoHandler::patternChance(const Grid& grid, const Condition& condition) const {
     const auto& pattern = condition.pattern;
     if (pattern.size() != size_t(_cols * _rows)) return {};
-    std::vector<int> cells; // of the columns that match
+    std::vector<int> cells; // cells of the columns that match the pattern
     int col = 0;
     for (bool matches = true; col < _cols; ++col) {
         size_t before = cells.size();
@@ -496,7 +497,7 @@ Ref<BingoChance> BingoHandler::lineChance(int line, const Grid& grid) const {
     for (int i = 0; i < std::min(line, int(_bingoLines.size())); ++i) {
         auto near = lineWin(i, grid, *_roles, _cols - 1);
         if (!near) continue;
-        // the last reel is still to come
+        // leave out the last reel's cell, because that reel still turns
         if (near->lineStart + near->count() == _cols) near->winLine.pop_back();
         if (!chance) {
             bool isJackpot = near->winId == _payTable->jackpotId() || near->winId == _payTable->vipJackpotId();

@@ -11,36 +11,36 @@ class PayTableData;
 class SlotSetting;
 
 struct BingoCheck {
-    bool isScatterMode = false; ///< during free spins fewer scatters may do
-    bool isFullCheck = false;   ///< else the first table test that finds something ends it
+    bool isScatterMode = false; ///< in free spins a smaller number of scatters can win
+    bool isFullCheck = false;   ///< false: the table tests end after the first win
 };
 
-/// Finds the wins of a machine's windows: first those of the table (jackpot, bonus, conditions, lucky), then
-/// the scatter, then lines or ways.
+/// Finds the wins of a machine's windows, in this order: table wins (jackpot, bonus, conditions, lucky),
+/// scatter wins, then wins on lines or ways.
 ///
-/// The machine's tables are laid out for this once, when it is made. Only the factors of its symbols are read
-/// anew for every window: themes change them during play. The same window always gives the same wins.
+/// The constructor reads the machine's tables once. Only the factors of symbols are read again for every
+/// window, because themes change them during play. Apart from them, the same window always has the same wins.
 class BingoHandler : public Object {
 public:
     using Wins = SpinResult::Wins;
     /// Icons or symbols, row by row; 0 is a blank cell.
     using Window = std::span<const int>;
 
-    /// Throws when the machine has no row in "bingo_lines".
+    /// Throws if the table "bingo_lines" has no row for the machine.
     explicit BingoHandler(SlotSetting& setting);
     ~BingoHandler() override;
 
-    /// A reply with all its wins. Throws when it has no window.
+    /// The server's answer with all its wins. Throws if the answer has no window.
     Ref<SpinResult> createSpinResult(int64_t bet, int line, Value result, bool isScatterMode = false) const;
     Wins checkBingo(int line, Window icons, BingoCheck check = {}) const;
-    /// The wins of the table and the scatter alone.
+    /// The table wins and scatter wins only.
     Wins checkTableBingo(int line, Window icons, BingoCheck check = {}) const;
     static bool hasTableBingo(const Wins& wins);
-    /// What is nearly won, and so makes the last reels run on; or null.
+    /// The near win that makes the last reels turn longer, or null.
     Ref<BingoChance> checkBigBingoChance(int line, Window icons) const;
 
     std::vector<int> iconId2symbolId(Window icons) const;
-    /// The cells that hold the symbol, or nothing when there are fewer than that.
+    /// The cells that contain the symbol, or nothing if there are fewer than `baseCount`.
     static std::optional<std::vector<int>> checkIconId(Window window, int sampleId, int baseCount);
 
     const std::vector<std::vector<int>>& bingoLines() const { return _bingoLines; } ///< cells of each payline
@@ -71,8 +71,8 @@ private:
 
     struct Count {
         int symbol, type;
-        int count = 0;     ///< so many make a chance; 0: one fewer than the window has rows
-        int endColumn = 0; ///< 0: the last
+        int count = 0;     ///< symbols that make a near win; 0: the number of rows minus 1
+        int endColumn = 0; ///< 0: the last column
     };
     Ref<BingoChance> countChance(const Grid& grid, Count wanted) const;
     Ref<BingoChance> patternChance(const Grid& grid, const Condition& condition) const;
@@ -81,7 +81,7 @@ private:
     Ref<PayTableData> _payTable;
     int _lines, _cols, _rows, _mode;
     bool _runsMayRestart;
-    Value _factors; ///< the machine's own object, symbol -> factor
+    Value _factors; ///< symbol -> factor; shared with the machine's settings
     std::vector<std::vector<int64_t>> _payouts;
     std::vector<std::vector<int>> _bingoLines;
     std::unique_ptr<Roles> _roles;

@@ -8,7 +8,7 @@
 
 namespace dunmire {
 
-/// Moves one mission; true when that finished it.
+/// Adds to a mission's progress. True if that completes the mission.
 template <typename Mission>
 static bool move(Mission& mission, int aim, double amount) {
     if (mission.aimId() != aim || mission.hasCompleted()) return false;
@@ -17,7 +17,7 @@ static bool move(Mission& mission, int aim, double amount) {
 }
 
 void MissionRules::advance(int aim, double amount) {
-    // copies, since whoever hears of a finished mission may replace them all
+    // iterate over copies, because a listener may replace the lists when a mission is complete
     for (auto [id, mission] : WeeklyQuests(_weekly))
         if (move(*mission, aim, amount) && onWeeklyFinished) onWeeklyFinished(*mission);
     for (auto [id, mission] : DailyQuests(_daily))

@@ -10,28 +10,31 @@ namespace dunmire {
 class SlotSetting;
 class SpinResult;
 
-/// How play moves a player's missions forward. The client runs it to show progress between the server's
-/// answers, and the local server to know what is finished.
+/// Computes the progress of a player's missions. The client uses it to show progress at once, the local server
+/// to decide which missions are complete.
 class MissionRules {
 public:
     MissionRules(WeeklyQuests& weekly, DailyQuests& daily) : _weekly(weekly), _daily(daily) {}
 
     std::function<void(WeeklyQuest&)> onWeeklyFinished = {};
-    std::function<void(DailyQuest&)> onDailyFinished = {}; ///< before it climbs to its next level
+    /// Called before the mission goes on with its next level.
+    std::function<void(DailyQuest&)> onDailyFinished = {};
 
-    /// Adds to every mission of that aim (a GameQuest) that isn't finished.
+    /// Adds the amount to all incomplete missions with that goal (a GameQuest).
     void advance(int aim, double amount);
 
     enum class Spin {
         paid,
         lucky,
         scatter,
-        bonus ///< a bonus game turns the machine's reels; the server knows of no spin, and none is counted
+        /// A bonus game turns the reels; the server does not see it as a spin, so missions do not count it.
+        bonus
     };
     void countSpin(Spin spin);
-    /// The results of one round, one for each machine of the room. Without a machine no win counts as big.
+    /// Counts the results of one round, one for each machine of a room. If `machine` is null, no win counts as
+    /// big.
     void countRound(std::span<const Ref<SpinResult>> results, const SlotSetting* machine, bool freeSpin);
-    /// A bonus game has ended; the result is that of the spin which started it.
+    /// Counts a bonus game at its end. `result` belongs to the spin that has started it.
     void countBonus(double win, const SpinResult& result, const SlotSetting* machine);
 
 private:

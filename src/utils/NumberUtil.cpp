@@ -4,12 +4,12 @@
 
 namespace dunmire::NumberUtil {
 
-/// Brought to so many decimals: rounded, an exact half away from zero, or cut toward minus infinity.
+/// Limits a value to a number of decimals: rounded (halves away from zero), or cut toward minus infinity.
 static double bringTo(double value, int decimals, bool round) {
-    // a long double holds the product exactly for as many decimals as the game shows
+    // a long double holds the product exactly, up to the number of decimals that the game shows
     long double scale = std::pow(10.0L, decimals), scaled = value * scale;
     long double nearest = std::round(scaled);
-    // 2.3 is stored a little below 2.3, and must not be cut to 2.2
+    // 2.3 is stored as slightly less than 2.3; without this test it would be cut to 2.2
     bool whole = std::abs(scaled - nearest) <= std::abs(scaled) * 1e-14L;
     return double((round || whole ? nearest : std::floor(scaled)) / scale);
 }
@@ -30,7 +30,7 @@ std::string toCurrency(double value, const Currency& format) {
         if (digits.find_first_not_of('0', point + 1) != digits.npos) fraction = digits.substr(point);
         digits.resize(point);
     } else {
-        // many decimals are the error of a quotient: 2.9999999 stands for 3
+        // a value with many decimals has a rounding error from a division: 2.9999999 means 3
         double whole = decimalsOf(value) <= 5 ? std::floor(value)
                        : format.useRound      ? std::floor(value + 0.5)
                                               : std::trunc(value);
@@ -167,7 +167,7 @@ size_t getRandIndexByWeight(const Value& weights, Random& random) {
 
 StagePosition toStagePosition(int pointX, int pointY, int stageWidth, int stageHeight) {
     int width = stageHeight * 3 / 2, left = (stageWidth - width) / 2;
-    if (width <= 0) return {0, 0}; // no screen yet
+    if (width <= 0) return {0, 0}; // there is no screen yet
     return {float(pointX - left) * 960 / float(width), float(pointY) * 640 / float(stageHeight)};
 }
 

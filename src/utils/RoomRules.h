@@ -8,39 +8,40 @@ namespace dunmire {
 
 class SpinResult;
 
-/// What a VIP room decides without its screen. The server counts by the same rules.
+/// Rules of VIP rooms that need no screen. The client and the server both use them.
 namespace RoomRules {
 
-/// The free spins for so many scatters on one machine.
+/// Number of free spins for a number of scatters on one machine.
 int freeSpins(int scatters);
 
-/// The highest of the ascending levels that is not above the value, or else the lowest. Without levels the
-/// value itself.
+/// The highest bet level that is not above the value, or the lowest level. `levels` is in ascending order; if
+/// it is empty, the value itself.
 int64_t betLevel(const Value& levels, double value);
-/// Where a bet stands among the levels, from 0; -1 when it is none of them.
+/// Position of a bet in the list of levels, from 0; -1 if the list lacks it.
 int levelOf(const Value& levels, double bet);
 
-/// A low bet does not reach the great jackpots: the first level only that of three symbols, the second that of
-/// four as well.
+/// True if the bet level can win the jackpot of that many symbols. Level 0 can win the jackpot of three symbols
+/// only, level 1 also that of four.
 bool reachesJackpot(int symbols, int level);
 
-/// Bingo halls have a jackpot for each bet level and number of machines. Counts from 1; 0 for no level.
+/// Bingo halls have a jackpot for each bet level and number of machines. The result is its number from 1, or 0
+/// for no level.
 int jackpotPlace(int levels, int machines, int level);
 
-/// What the machines of an answer have won together.
+/// Sum of the wins of all machines in an answer.
 double totalWin(const Value& wins);
 
-/// What a round comes to when all machines rest.
+/// The result of a round on all machines of a room.
 struct Outcome {
     double win = 0;
     int freeSpins = 0;
-    /// The greatest thing on any machine, as a type of BingoData: a line win, free spins or a jackpot; 0 for
-    /// nothing. Whatever else a machine may show counts as a line win.
+    /// The best win on any machine, as a type of BingoData: a line win, free spins or a jackpot; 0: no win. All
+    /// other types count as a line win.
     int type = 0;
-    double jackpot = 0; ///< what its machine has won
+    double jackpot = 0; ///< jackpot of the machine that has won it, in coins
     int jackpotSymbols = 0;
 };
-/// A machine without a result is passed over.
+/// Combines the results of all machines. Machines without a result are skipped.
 Outcome judge(std::span<const Ref<SpinResult>> results);
 
 }

@@ -3,14 +3,14 @@
 
 namespace dunmire {
 
-/// How long a text is for the limits and widths that belong to the content: counted in units of 16 bits.
+/// Length of a text in units of 16 bits, in which the content's limits and widths are given.
 inline size_t textLength(std::string_view text) {
     size_t units = 0;
     while (!text.empty()) units += takeCharacter(text) >= 0x10000 ? 2 : 1;
     return units;
 }
 
-/// Only its beginning when it has more letters than that, as names of players can.
+/// The text, cut to its first `letters` letters, for example for long names of players.
 inline std::string shortened(const std::string& text, size_t letters) {
     size_t end = 0;
     while (letters-- > 0) end = characterAfter(text, end);

@@ -1,4 +1,4 @@
-// Bonus games that give free spins, all of them or some.
+// Bonus games whose prizes are free spins, or include free spins.
 
 #include "datas/SlotSetting.h"
 #include "definition/SlotId.h"
@@ -17,7 +17,7 @@ namespace {
 using Values = BonusDraw::Values;
 using Base = TestDefaultSpinResult;
 
-/// Wild reels, then the free spins of each pick.
+/// The list begins with the number of wild reels; then the free spins of each pick.
 Values getChristmas2(BonusDraw& draw) {
     double picks = draw.one(draw.payout["pickCount"], draw.payout["pickProb"]);
     Values list{draw.one(draw.payout["wildReels"], draw.payout["wildProb"])};
@@ -26,7 +26,7 @@ Values getChristmas2(BonusDraw& draw) {
     return list;
 }
 
-/// What the wheel stops on, then how much of it.
+/// The sector in which the wheel stops, then the sector's value.
 Values getAmusementPark(BonusDraw& draw) {
     const Value& of = draw.payout;
     switch (draw.weighted(of["typeProb"])) {
@@ -55,7 +55,7 @@ BonusWorth freeSpins(const Value& count) {
     return {.spins = Value::object({{"count", count}, {"scatter", true}})};
 }
 
-/// The last reels are wild, as many as the first value says.
+/// The list's first value is the number of wild reels, counted from the right.
 BonusWorth christmas2Worth(SlotSetting& machine, const Value& list) {
     BonusWorth worth = freeSpins(ArrayUtil::sum(list) - list[0].number());
     Value last = Value::list();
@@ -65,7 +65,7 @@ BonusWorth christmas2Worth(SlotSetting& machine, const Value& list) {
     return worth;
 }
 
-/// The first outcomes make a symbol stay where it lands, the others make reels wild.
+/// The first outcomes make a symbol stay where it lands; the others make reels wild.
 BonusWorth ragnarokWorth(SlotSetting& machine, const Value& list) {
     constexpr int SYMBOLS = 7, REELS[] = {2, 3, 1};
     const int outcome = int(list[0].integer());

@@ -5,7 +5,7 @@
 #include <utility>
 #include <vector>
 
-/// The records of all machines that have rules of their own, a file a family. MachineRules.cpp lists the
+/// The records of all machines that have their own rules, one file for each family. MachineRules.cpp lists the
 /// families.
 namespace dunmire::machines {
 

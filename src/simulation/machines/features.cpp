@@ -1,4 +1,4 @@
-// Machines whose rules are in their free spins or their wins.
+// Machines with special rules for free spins or wins.
 
 #include "base/Log.h"
 #include "base/Random.h"
@@ -17,7 +17,7 @@ namespace {
 
 using Base = TestDefaultSpinResult;
 
-/// What a cell of a table win is worth in the free spins.
+/// Draws the value that each cell of a table win has in the free spins.
 Value getAlienScatter(BonusDraw& draw) { return draw.one(draw.payout["cell"], draw.payout["prob"]); }
 
 Value getLittleRedRidingHoodScatter(BonusDraw& draw) {
@@ -27,7 +27,7 @@ Value getLittleRedRidingHoodScatter(BonusDraw& draw) {
     return sum;
 }
 
-/// Every cell of a table win is worth the same, which was drawn when the free spins were won.
+/// Each cell of a table win pays the value that was drawn when the free spins were won.
 double alienWin(const RuledSpin& spin, const SpinResult& result) {
     if (!spin.isScatter) return result.win();
     double win = 0;
@@ -48,7 +48,7 @@ double witchWin(const RuledSpin& spin, const SpinResult& result) {
     return result.win() * times.number();
 }
 
-/// Each scatter shows how many free spins it is worth.
+/// Lets each scatter show the number of free spins that it gives.
 void numberScatters(const RuledSpin& spin, Value window) {
     if (spin.isScatter) return;
     const Value rules = spin.machine.scatterBonus();
@@ -65,7 +65,7 @@ Value wilds(SlotSetting& machine, const SpinResult& played) {
     return FreeSpinWilds::cellsWith(machine.payTable().wildId(), played);
 }
 
-/// In free spins the last column is all of one kind.
+/// In free spins the last column consists of one symbol.
 struct TestFrankensteinSpinResult : Base {
     using Base::Base;
     Window getLuckyResult(int) override { return {10, 10, 10, 1, 2, 3, 8, 8, 3, 2, 4, 9, 9, 1, 8}; }
@@ -86,7 +86,7 @@ struct TestFrankensteinSpinResult : Base {
     }
 };
 
-/// In free spins there is one scatter at most, and seldom that, unless the scatters are kept.
+/// In free spins a window has at most one scatter, and rarely one, unless keepScatters() was called.
 struct TestWitchSpinResult : Base {
     using Base::Base;
     Window getRandomResult(Reels reels) override {

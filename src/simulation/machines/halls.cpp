@@ -12,7 +12,8 @@ namespace {
 using Values = BonusDraw::Values;
 using Base = TestDefaultSpinResult;
 
-/// In the tables of some machines, entry 5 holds something else than the row for eight symbols.
+/// Position of the last row for a number of symbols. In some machines' tables the next entry has another
+/// meaning.
 constexpr int LAST_HALL_ROW = 4;
 
 Values getToyStorage(BonusDraw& draw) {
@@ -39,7 +40,7 @@ Values getEvilritualOther(BonusDraw& draw, double myScore, int otherCount) {
     return ArrayUtil::shuffle(std::move(list), draw.random);
 }
 
-/// A window of three by three with icons only in the middle.
+/// A window of three by three cells that is blank except for the middle row.
 TestDefaultSpinResult::Window middle(int left, int center, int right) {
     return {0, 0, 0, left, center, right, 0, 0, 0};
 }
@@ -67,7 +68,7 @@ struct TestOnlineClassicSpinResult : Base {
     Script getCustomTestResult(int slotCount) override { return *getFullTestResult(slotCount); }
 };
 
-/// Several machines; wilds stay where they are as long as free spins last.
+/// Several machines; wilds stay in place until the free spins end.
 class TestKrampusSpinResult : public Base {
 public:
     using Base::Base;
@@ -100,7 +101,7 @@ private:
     Answer _previous;
 };
 
-/// Up to four machines of three by three.
+/// One to four machines of three by three cells.
 struct TestClassicSpinResult : Base {
     using Base::Base;
     std::optional<Script> getFullTestResult(int slotCount) override {

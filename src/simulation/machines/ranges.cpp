@@ -1,4 +1,4 @@
-// Bonus games whose values are drawn from ranges, one for each number of symbols.
+// Bonus games whose values are drawn from ranges. Each number of bonus symbols has a range.
 
 #include "base/Loose.h"
 #include "datas/SlotSetting.h"
@@ -99,7 +99,7 @@ Values getDragon(BonusDraw& draw) {
     return list;
 }
 
-/// The keys are the weights of their ranges.
+/// In this machine's table the keys are the weights of the ranges.
 Values getGhostMetro(BonusDraw& draw) {
     double sum = 0;
     for (const auto& [weight, range] : draw.payout.entries()) sum += toNumber(weight);
@@ -111,7 +111,7 @@ Values getGhostMetro(BonusDraw& draw) {
     return {};
 }
 
-/// Ranges by number of symbols, then the chances that all nine boxes are filled.
+/// The table has ranges by number of symbols, then the probabilities that all nine boxes are filled.
 Values getSeaMonster(BonusDraw& draw) {
     int last = int(draw.payout.size()) - 1, row = std::min(draw.count - 3, last - 1);
     bool hasAll = draw.random.next() <= draw.entry(last)[row].number();
@@ -124,8 +124,8 @@ Value getSeaMonsterScatter(BonusDraw& draw) {
     return 1 + draw.weighted(BonusDraw::lastRow(draw.payout["wheelProb"], draw.count - draw.rows));
 }
 
-/// By its strips alone the ghost train's picture would be whole once in a thousand spins, and few players would
-/// ever see the bonus game. So the last columns often follow the first three.
+/// Completes the ghost train's picture more often. The strips alone would do so once in a thousand spins, so
+/// few players would see the bonus game. Therefore the last columns often match the first three.
 void completePicture(const RuledSpin& spin, Value data) {
     constexpr double OFTEN = 0.25;
     constexpr int FIRST = 3;
@@ -144,7 +144,7 @@ void completePicture(const RuledSpin& spin, Value data) {
     data.set("bonus", Value::list(std::vector<Value>(values.begin(), values.end())));
 }
 
-/// The wheel says which reels are wild.
+/// The scatters' wheel (args2) determines the wild reels.
 Value seaMonsterWilds(SlotSetting& machine, const SpinResult& won) {
     Value tops = Value::list();
     const Value reels = machine.scatterBonus()["wild"][int(won.args2().number()) - 1];

@@ -66,7 +66,7 @@ Values getWaxMuseumBonus(BonusDraw& draw) {
     return list;
 }
 
-/// A machine that doesn't say how many coins there are shows everything at once.
+/// If the table has no "count", the list is fixed and shows every coin and jackpot.
 Values getChurchBonus(BonusDraw& draw) {
     const Value& of = draw.payout;
     if (!of.has("count")) return {1000, 3000, 50000, 1000, 3000, 50000};
@@ -77,7 +77,8 @@ Values getChurchBonus(BonusDraw& draw) {
     return list;
 }
 
-/// Levels, each with a 0 behind it when it is passed; who passes all gets a jackpot.
+/// The list has the coins of each level. A 0 follows the coins if the level is passed. After the last level a
+/// jackpot follows.
 Values getJackRipperBonus(BonusDraw& draw) {
     const Value& of = draw.payout;
     Values list;
@@ -94,7 +95,8 @@ Values getJackRipperBonus(BonusDraw& draw) {
     return list;
 }
 
-/// Three jackpots follow the coins: for 13, 14 and 15 of them. The first two may come a little earlier.
+/// Three jackpots follow the coins. The player gets them for 13, 14 and 15 coins, and sometimes for a few coins
+/// less.
 Values getDoorOfHellBonus(BonusDraw& draw) {
     const Value& of = draw.payout;
     Values list = draw.many(draw.one(of["count"], of["countProb"]), of["score"], of["scoreProb"]);
@@ -137,7 +139,7 @@ Value getWaxMuseumScatter(BonusDraw& draw) { return draw.one(draw.payout["multip
 
 Value getDoorOfHellScatter(BonusDraw&) { return 5; }
 
-/// The doll's wilds multiply, in free spins each time by one more.
+/// The doll's wilds multiply wins; in free spins the factor grows by 1 with each spin.
 void growFactor(const RuledSpin& spin) {
     Value(spin.machine.bonusPayout()["multiplier"])
         .set(std::to_string(spin.machine.payTable().wildId()), spin.freeSpins.get<int>("played") + 1);
@@ -147,7 +149,7 @@ Value magicLampWilds(SlotSetting& machine, const SpinResult& won) {
     return FreeSpinWilds::staying(FreeSpinWilds::columns(machine, FreeSpinWilds::scatters(machine, won)));
 }
 
-/// The more scatters, the more walkers.
+/// The number of wild columns that move grows with the number of scatters.
 Value churchWilds(SlotSetting& machine, const SpinResult& won) {
     const auto scatter = won.getScatterBingo();
     int place = 0;
@@ -158,7 +160,7 @@ Value churchWilds(SlotSetting& machine, const SpinResult& won) {
     return {};
 }
 
-/// A little reel beside the machine says how often the wins of the free spins count.
+/// Stores the factor for wins in the free spins, which the small reel beside the machine shows.
 void promiseFactor(SlotSetting&, const SpinResult& won, Value block) { block.set("times", won.args2()); }
 
 }

@@ -1,4 +1,4 @@
-// Bonus games that cut a total into parts.
+// Bonus games that draw a total and cut it into parts.
 
 #include "base/Random.h"
 #include "definition/SlotId.h"
@@ -13,8 +13,9 @@ namespace {
 
 using Values = BonusDraw::Values;
 
-constexpr int TRIES = 1000; // of draws that a careless table could repeat for ever
-/// In the tables of some machines, entry 5 holds something else than the row for eight symbols.
+constexpr int TRIES = 1000; // limit for repeated draws, because some tables would never give a valid one
+/// Position of the last row for a number of symbols. In some machines' tables the next entry has another
+/// meaning.
 constexpr int LAST_ROW = 4;
 
 double total(BonusDraw& draw) { return draw.below(draw.lastRow()); }
@@ -78,7 +79,7 @@ Values getHospital(BonusDraw& draw) {
     return list;
 }
 
-/// Some places stay empty; a total is shared among the others.
+/// Some places stay empty; the others share the total.
 Values getChineseZombie(BonusDraw& draw) {
     Value row = draw.lastRow();
     double low = row[0].number(), high = row[1].number(), count = draw.count;

@@ -21,7 +21,7 @@ namespace {
 using Values = BonusDraw::Values;
 using Base = TestDefaultSpinResult;
 
-constexpr int MOST_DRAWS = 1000; // of draws that a careless table could repeat for ever
+constexpr int MOST_DRAWS = 1000; // limit for repeated draws, because some tables would never give a valid one
 
 Values getZombieBonusArgs(BonusDraw& draw) {
     const int row = std::min(draw.count - draw.rows, int(draw.payout["count"].size()) - 1);
@@ -74,7 +74,7 @@ Values getZombie3(BonusDraw& draw) {
     return {double(result + 1), draw.payout["score"][result].number()};
 }
 
-/// A second wheel turns when the first shows nothing.
+/// If the first wheel stops at an empty sector, a second wheel turns.
 Values getBanshee(BonusDraw& draw) {
     const Value& of = draw.payout;
     auto reward = [&](double sector) { return sector > 0 ? of["reward"][int(sector)].number() : 0; };
@@ -86,7 +86,7 @@ Values getBanshee(BonusDraw& draw) {
 
 Values getWizardOfOz(BonusDraw& draw) {
     const Value& of = draw.payout;
-    // the bonus game reads the row of this number, too
+    // the bonus game reads the same row of the table
     int row = draw.count;
     while (row > draw.rows && !of.has(fmt::format("count{}", row))) --row;
     double factor = draw.one(of["multiply"], of["multiplyProb"]);
@@ -118,7 +118,7 @@ Values getBluebeard(BonusDraw& draw) {
     return draw.many(draw.count, draw.payout["scores"], draw.payout["scoreProb"]);
 }
 
-/// An item, and the cells that it turns wild.
+/// The item that the scatters show, and the cells that the item turns wild.
 Value getBlueBeardScatter(BonusDraw& draw) {
     int item = draw.weighted(draw.payout["prob"]);
     std::vector<int> cells{1, 2, 3, 6, 7, 8, 11, 12, 13};
@@ -131,14 +131,14 @@ Value getBlueBeardScatter(BonusDraw& draw) {
     return Value::list({item, Value::list(std::vector<Value>(cells.begin(), cells.end()))});
 }
 
-/// The first value says which outcome or how many symbols it is, and pays nothing.
+/// The list's first value is the outcome or the number of symbols, so only the rest is paid.
 BonusWorth worthOfRest(SlotSetting&, const Value& list) {
     double score = 0;
     for (int i = 1; i < int(list.size()); ++i) score += list[i].number();
     return {.score = score};
 }
 
-/// A wild reel comes in with each free spin, and all go a reel further to the left.
+/// Each free spin adds a wild reel at the right, and all wild reels move one reel to the left.
 Value zombieWilds(SlotSetting& machine, const SpinResult& won) {
     return FreeSpinWilds::walking(4, -1, int(FreeSpinWilds::scatters(machine, won).size()) - 2);
 }
@@ -149,7 +149,7 @@ Value bluebeardWilds(SlotSetting&, const SpinResult& won) {
 
 Value wizardWilds(SlotSetting&, const SpinResult&) { return FreeSpinWilds::walking(0, 1, 1); }
 
-/// Each of its free spins counts once more than the one before.
+/// The first free spin pays once, the second twice, and so on.
 double wizardWin(const RuledSpin& spin, const SpinResult& result) {
     if (!spin.isScatter) return result.win();
     const int times = spin.freeSpins.get<int>("before") + spin.freeSpins.get<int>("played") + 1;
@@ -157,7 +157,7 @@ double wizardWin(const RuledSpin& spin, const SpinResult& result) {
     return result.win() * times;
 }
 
-/// The more free spins, the more wilds are on the strip that all reels have in them.
+/// Chooses the strips of the free spins: the more free spins, the more wilds are on the strips.
 void richerReels(SlotSetting& machine, const SpinResult&, Value block) {
     const Value counts = machine.scatterPayout(), strips = machine.scatterBonus()["reels"];
     int place = 0;
@@ -171,7 +171,7 @@ struct TestDrPlagueSpinResult : Base {
     Window getBonusResult(int) override { return {8, 4, 7, 9, 8, 9, 3, 9, 1, 9, 3, 9, 9, 3, 3}; }
 };
 
-/// Machines whose free-spin symbol may have no picture, and then never shows.
+/// For machines whose free-spin symbol can lack a picture; such a symbol must never appear.
 struct TallSymbols : Base {
     using Base::Base;
     bool showsFreeSpins() const {
