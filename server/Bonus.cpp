@@ -40,7 +40,7 @@ void endBonus(const Call& call, SlotSetting& machine, Value state, double score)
     const auto result = make<SpinResult>(bet, line, Value::object({{"win", win}}));
     call.player.countMissions([&](MissionRules& missions) { missions.countBonus(win, *result, &machine); });
     if (worth.spins.isNone()) return;
-    // for who comes back to these free spins
+    // stored for a player who leaves the machine and comes back during these free spins
     if (worth.spins.has("args2")) state.set("args2", worth.spins["args2"]);
     if (const int promised = MachineRules::of(machine.id()).promised; promised >= 0)
         worth.spins.set("promised", bonus["list"][promised]);

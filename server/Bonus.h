@@ -4,7 +4,7 @@
 
 namespace dunmire::server {
 
-/// A bonus game that waits for its end: the state's "bonus". A point of its score is worth the unit.
+/// A bonus game that has not ended: the state's "bonus". One point of the score is worth `unit` coins.
 struct BonusStake {
     double bet;
     int line;
@@ -12,11 +12,11 @@ struct BonusStake {
 };
 void openBonus(Value state, const Value& list, const BonusStake& stake);
 
-/// The meter of a machine that has one in the place of bonus symbols; a new one is empty.
+/// The meter of a machine that has a meter instead of bonus symbols. It is created on first use.
 Value meterOf(Value state);
 
-/// Pays the score that the client has reached. Games of skill can end with less than the list holds; more than
-/// that is not believed.
+/// Ends the bonus game and pays the score that the client reports. In games of skill the score can be lower
+/// than the sum of the list. A higher score is reduced to that sum.
 void endBonus(const Call& call, SlotSetting& machine, Value state, double score);
 
 }

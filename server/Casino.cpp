@@ -23,7 +23,7 @@ struct Entry {
     int id;
     Command run;
 };
-/// Whoever is signed in can send these. Others are answered as if they were here with ignore.
+/// Commands that need a session. `ignore` answers a command without doing anything.
 constexpr Entry COMMANDS[] = {
     {CommandId::SYSTEM_MAIL, commands::mail},
     {CommandId::CONSUME_JACKPOT_COLLECTION, commands::consumeItem},
@@ -119,7 +119,8 @@ std::string Casino::whose(const std::string& token, const std::string& sid) {
 }
 
 void Casino::announceWin(const Player& player, const std::string& text) {
-    constexpr int MILLISECONDS = 15000; // the winner's reels are still turning, and nobody must tell them
+    // delay in milliseconds, because the winner's reels still turn, and the board must not reveal the result
+    constexpr int MILLISECONDS = 15000;
     announce(Value::list({8, player.record["icon"], "#F5DC2B", player.name(), text, "", MILLISECONDS}));
 }
 
@@ -132,7 +133,7 @@ Casino::Answer Casino::answer(std::string_view text) {
     try {
         reply = packet ? answerAll(*packet) : Value::object({{"error", DAMAGED_PACKET}});
     } catch (const std::exception& error) {
-        // nothing of the packet has happened
+        // the transaction was rolled back, so no command of the packet has had an effect
         logError(fmt::format("packet: {}", error.what()));
         reply = Value::object({{"error", OUR_FAULT}});
     }
@@ -152,7 +153,7 @@ Casino::Answer Casino::answer(std::string_view text) {
 
 Value Casino::answerAll(const Value& packet) {
     Value reply;
-    std::string answered; // the session
+    std::string answered; // the session whose answer is stored
     std::unique_ptr<Player> player;
     database.transaction([&] {
         const int number = packet.get<int>("sn");
@@ -165,8 +166,8 @@ Value Casino::answerAll(const Value& packet) {
                 reply = Value::object({{"error", session.isNone() ? NO_SUCH_SESSION : SESSION_REPLACED}});
                 return;
             }
-            // When a connection breaks before the answer has come, the packet can come again by itself. It is
-            // answered again, but carried out once.
+            // If a connection breaks before the answer arrives, the client's network library can send the
+            // packet again. The commands are carried out once; the second packet gets the stored answer.
             if (session.get<int>("sn") >= number) {
                 const auto last = _answers.find(key);
                 const bool isLast = session.get<int>("sn") == number && last != _answers.end();
@@ -186,7 +187,8 @@ Value Casino::answerAll(const Value& packet) {
 
         if (player) database.put("player", player->uid, player->record);
         if (session.isNone()) return;
-        session = database.get("session", key); // a login among the commands may have replaced it
+        // read the session again, because a login in this packet may have replaced it
+        session = database.get("session", key);
         session.set("sn", number);
         session.set("used", now());
         database.put("session", key, session);
@@ -235,9 +237,9 @@ static std::string keyOf(int type, std::string_view proof) {
     return fingerprint(fmt::format("{}:{}", type, proof));
 }
 
-/// How an account is found again: a device, or what the social network or Google say about a person. Anybody on
-/// this machine knows the profiles of the stand-ins, so their proofs count only with this installation's
-/// secret.
+/// The key by which an account is found again: a device id, or a profile of the social network or of Google.
+/// All users of this computer know the profiles of the stand-ins, so a stand-in's proof is valid only with this
+/// installation's secret.
 std::string Casino::identity(const Value& data, const char* proof) const {
     const std::string& id = data[proof].text();
     const std::string& secret = _setup.standInSecret;
@@ -246,7 +248,7 @@ std::string Casino::identity(const Value& data, const char* proof) const {
     return keyOf(data.get<int>("type"), id);
 }
 
-/// Accounts that were bound by a proof without the secret are bound by the present one.
+/// Binds accounts that were bound by a proof without the secret to the proof with the secret.
 void Casino::renewProofs() {
     if (_setup.standInSecret.empty()) return;
     for (const auto& [type, profile] : {std::pair(2, "socialProfile"), {3, "googleProfile"}}) {
@@ -260,14 +262,14 @@ void Casino::renewProofs() {
 
 static std::string guestName(const std::string& uid) { return "Guest " + uid; }
 
-/// The name and the picture that come with an identity.
+/// Takes over name and picture of the profile.
 static void introduce(Player& player, const Value& data) {
     for (const char* fact : {"name", "icon"})
         if (!data[fact].text().empty()) player.record.set(fact, data[fact]);
 }
 
-/// A player has one session at a time, since two clients would share one visit to a machine. The token of a
-/// replaced session can still sign in, because the answer with the new token may get lost.
+/// Starts the player's only session, because two clients would share one visit to a machine. The old session's
+/// token can still sign in, because the answer that contains the new token may get lost.
 Value Casino::startSession(const std::string& uid, std::string token) {
     const Value sessions = database.all("session");
     for (const auto& [key, other] : sessions.entries()) {
@@ -287,7 +289,7 @@ Value Casino::signIn(std::unique_ptr<Player>& player, const Value& data) {
     constexpr int STORED_SESSION = 1;
     if (player) database.put("player", player->uid, player->record);
     if (data.get<int>("type") == STORED_SESSION) {
-        // the token stays, in case this answer gets lost
+        // the old token stays valid, in case this answer gets lost
         const std::string uid = whose(data["token"].text());
         if (uid.empty() || uid != data["uid"].text()) throw Refusal{SESSION_OVER};
         player = load(uid);
@@ -303,7 +305,7 @@ Value Casino::signIn(std::unique_ptr<Player>& player, const Value& data) {
         database.put("identity", key, Value::object({{"uid", uid}}));
     }
     player = load(uid);
-    // a player who comes by a social network or Google has a name
+    // profiles of the social network and of Google have names, so the player is no guest any more
     if (player->name() == guestName(uid)) introduce(*player, data);
     Value session = startSession(uid);
     if (isNew) session.set("new", true);
@@ -317,7 +319,7 @@ std::string Casino::createPlayer(const std::string& inviter) {
     const std::string uid = std::to_string(number);
     NewPlayer start = _setup.newPlayer;
     start.name = guestName(uid);
-    start.icon = "guest.png"; // the game has it
+    start.icon = "guest.png"; // the game contains this picture
     Player guest(rules, uid, Player::create(rules, start, now()), now());
     if (!record(inviter).isNone()) {
         const double coins = rules.getData("sns")[std::to_string(INVITATION)].get<double>("reward");
@@ -328,8 +330,8 @@ std::string Casino::createPlayer(const std::string& inviter) {
     return uid;
 }
 
-/// Another way to sign in to the same account. When it leads to an account already, the client is told of that
-/// one, and changes over.
+/// Binds the account to a profile, by which the player can sign in from then on. If the profile belongs to
+/// another account already, the client is told that account's id, and signs in to it.
 Value Casino::bindAccount(Player& player, const Value& data) {
     const std::string key = identity(data, "token");
     const std::string known = database.get("identity", key)["uid"].text();

@@ -14,46 +14,47 @@
 
 namespace dunmire::server {
 
-/// Everything that the server decides, without the network: packets in, answers out.
+/// All decisions of the server, without the network: it reads packets and writes answers.
 ///
-/// All of a packet is one transaction, which is finished before its answer leaves. What a player has is in his
-/// record alone; whatever else is kept in memory can be made again from it.
+/// Each packet is one transaction, which is committed before the answer is sent. A player's possessions are
+/// stored only in the player's record. All other data in memory can be created again from the records.
 class Casino {
 public:
     struct Setup {
         std::filesystem::path pack, accounts;
-        std::string password; ///< which every client sends along
+        std::string password; ///< required from every client
         Random random = Random::unpredictable();
         NewPlayer newPlayer = {};
-        std::function<double()> clock = {}; ///< seconds since 1970; the system's when there is none
-        /// Carried by every proof of the stand-ins for the social network and Google; see renewProofs().
+        std::function<double()> clock = {}; ///< seconds since 1970; default: the system's clock
+        /// Part of every valid proof of the stand-ins for the social network and Google; see renewProofs().
         std::string standInSecret = {};
-        Value standIns = {}; ///< as in the settings
+        Value standIns = {}; ///< the stand-ins' part of the settings
     };
     explicit Casino(Setup setup);
 
     struct Answer {
         std::string body;
-        double delay = 0;  ///< seconds
-        bool lost = false; ///< the connection ends instead
+        double delay = 0;  ///< delay of the answer in seconds
+        bool lost = false; ///< true: the connection is closed without an answer
     };
     Answer answer(std::string_view packet);
 
-    /// Whose session it is; empty when there is none of that token and session id.
+    /// The player id of a session; empty if token and session id do not match a session.
     std::string whose(const std::string& token, const std::string& sid);
-    std::string whose(const std::string& token); ///< for the announcement board, which is told no session id
+    /// For the announcement board, whose clients send no session id.
+    std::string whose(const std::string& token);
 
-    /// What the announcement board shows everybody: [8, picture, colour, name, text, image, milliseconds].
+    /// Shows a message on all announcement tickers: [8, picture, colour, name, text, image, milliseconds].
     std::function<void(const Value& message)> announce = [](const Value&) {};
     void announceWin(const Player& player, const std::string& text);
-    /// Something that one of the house's own guests has won.
+    /// Announces a win of one of the invented players.
     void announceGuest();
 
-    // --- for the commands
+    // --- functions for the commands
     double now() const { return _setup.clock(); }
-    Seat& seat(const std::string& uid, int machine); ///< made when the player sat elsewhere, or nowhere
+    Seat& seat(const std::string& uid, int machine); ///< created if the player has no seat at this machine
     void leave(const std::string& uid) { _seats.erase(uid); }
-    /// Puts a letter into the mailbox of a player whose command this is not. An unknown uid gets none.
+    /// Adds a letter to the mailbox of another player. If the uid is unknown, nothing happens.
     void send(const std::string& uid, const Value& letter);
     /// Another player's record, or none.
     Value record(std::string_view uid) { return database.get("player", uid); }
@@ -77,29 +78,29 @@ private:
 
     Setup _setup;
     std::unordered_map<std::string, std::unique_ptr<Seat>> _seats;
-    /// The last one in each session, should its packet come again. They can hold tokens, which are stored
-    /// nowhere.
+    /// The last answer of each session, in case the client sends its packet again. Answers can contain tokens,
+    /// so they are never written to the database.
     std::unordered_map<std::string, Value> _answers;
 };
 
-/// Thrown by a command that refuses: its error code, and what the client is told with it. What the command has
-/// done until then is undone.
+/// Exception of a command that refuses a request: the error code, and data for the client. The command's
+/// changes are rolled back.
 struct Refusal {
     int code;
     Value data = {};
 };
 
-/// One command of a player who is signed in.
+/// A command of a signed-in player.
 struct Call {
     Casino& casino;
     Player& player;
     const Value& data;
 
-    Seat& seat() const; ///< refuses when the player sits at no machine
+    Seat& seat() const; ///< throws a Refusal if the player is at no machine
 };
 using Command = Value (*)(const Call&);
 
-// --- the commands by subject; each is one line of the table in Casino.cpp
+// --- commands by subject; each has a line in the table of Casino.cpp
 namespace commands {
 // Spins.cpp
 Value spin(const Call&);

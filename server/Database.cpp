@@ -10,7 +10,7 @@
 
 namespace dunmire::server {
 
-/// One run of a prepared statement, with its texts in their places.
+/// One execution of a prepared statement with its parameters.
 class Database::Use {
 public:
     Use(Database& database, sqlite3_stmt* statement, std::initializer_list<std::string_view> texts)
@@ -48,7 +48,7 @@ static Value record(std::string_view text) {
 }
 
 Database::Database(const std::filesystem::path& file) {
-    // accounts are private, and so are the files that SQLite makes beside this one
+    // accounts are private: with mode 0600 on this file, SQLite creates its additional files with the same mode
     const int created = file == ":memory:" ? -1 : open(file.c_str(), O_RDWR | O_CREAT | O_CLOEXEC, 0600);
     if (created >= 0) {
         fchmod(created, 0600);
@@ -59,9 +59,9 @@ Database::Database(const std::filesystem::path& file) {
         sqlite3_close(_database);
         throw std::runtime_error(fmt::format("{}: {}", file.string(), why));
     }
-    // another process that reads or writes the accounts is waited for
+    // milliseconds to wait while another process locks the database
     sqlite3_busy_timeout(_database, 5000);
-    // with the journal written ahead, the system has every finished transaction even when this process ends
+    // with a write-ahead log, committed transactions survive a crash of this process
     run("PRAGMA journal_mode = WAL");
     run("PRAGMA synchronous = NORMAL");
     run("CREATE TABLE IF NOT EXISTS records (kind TEXT, key TEXT, record TEXT, PRIMARY KEY (kind, key)) "
@@ -107,8 +107,8 @@ Value Database::all(std::string_view kind) {
 }
 
 void Database::transaction(const std::function<void()>& function) {
-    // The outermost one begins as a write: a read that turns into a write fails at once if another process has
-    // written in between, and no waiting helps.
+    // The outermost transaction starts as a write. If it started as a read, its first write would fail at once
+    // if another process has written in the meantime, in spite of the busy timeout.
     const bool isInner = !sqlite3_get_autocommit(_database);
     run(isInner ? "SAVEPOINT step" : "BEGIN IMMEDIATE");
     try {

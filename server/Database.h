@@ -11,21 +11,21 @@ struct sqlite3_stmt;
 
 namespace dunmire::server {
 
-/// Records of any kind by their key, each a JSON text in one SQLite file. What a transaction has finished
-/// survives the end of this process, however sudden.
+/// Records by kind and key. Each record is a JSON text in an SQLite file. Committed transactions survive a
+/// crash of the process.
 class Database {
 public:
-    explicit Database(const std::filesystem::path& file); ///< throws when it cannot be opened
+    explicit Database(const std::filesystem::path& file); ///< throws if the file can't be opened
     ~Database();
     Database(const Database&) = delete;
 
-    Value get(std::string_view kind, std::string_view key); ///< none when there is none
+    Value get(std::string_view kind, std::string_view key); ///< none if there is no such record
     void put(std::string_view kind, std::string_view key, const Value& record);
     void remove(std::string_view kind, std::string_view key);
-    /// {key: record}, in the order of the keys.
+    /// All records of a kind as {key: record}, in the order of the keys.
     Value all(std::string_view kind);
 
-    /// All that the function writes, or nothing when it throws. One can lie in another.
+    /// Commits all changes of the function, or none if it throws. Transactions can be nested.
     void transaction(const std::function<void()>& function);
 
 private:

@@ -9,15 +9,15 @@
 
 namespace dunmire::server {
 
-/// Troubles made on purpose, so that a developer sees what the client does about them.
+/// Errors that a developer orders for certain commands, to see how the client handles them.
 class Faults {
 public:
     enum class Kind { error, late, garbage, drop };
     struct Fault {
-        int command = 0; ///< 0: any
+        int command = 0; ///< command number; 0: any command
         Kind kind = Kind::error;
-        double number = 0; ///< the error code, or the seconds
-        Value data = {};   ///< what comes with an error
+        double number = 0; ///< error code or seconds, depending on the kind
+        Value data = {};   ///< data that is sent with an error
         bool once = false;
         std::string text;
     };
@@ -32,13 +32,13 @@ public:
         "  2 error 2001 5400           maintenance for another hour and a half\n"
         "  201 late 35 once            the spin that the client gives up\n";
 
-    /// One line of the above.
+    /// Adds the fault that the line describes.
     Status add(std::string_view line);
-    /// Errors come instead of a command, everything else is about its answer.
+    /// Error codes replace the command; all other faults change its answer.
     enum class Stage { command, answer };
-    /// The trouble that a command is in for, if any.
+    /// Returns the next fault for the command, if there is one, and counts it.
     std::optional<Fault> take(int command, Stage stage);
-    std::string list() const; ///< as lines that add() takes
+    std::string list() const; ///< all faults, as lines for add()
 
 private:
     std::vector<Fault> _faults;

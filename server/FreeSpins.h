@@ -3,25 +3,25 @@
 
 namespace dunmire::server {
 
-/// The free spins that a player has at a machine, and those that wait for the player's next visit.
+/// A player's free spins at a machine, including those that wait for the next visit.
 ///
-/// Beside what FreeSpinSession counts, a block has the "line" number, "times" and "reels" of some bonus games,
-/// "wilds" of FreeSpinWilds, and "reward" for spins that were given away outside the machine. "played" counts
-/// the spins of this visit, "before" those of earlier ones. Blocks that wait for another one are "held": the
-/// machine's screen takes up only one when it opens.
+/// A block has further fields beside those of FreeSpinSession: "line", the number of lines; "times" and "reels"
+/// of some bonus games; "wilds" of FreeSpinWilds; "reward" for spins that the player got outside a machine;
+/// "played" and "before", the spins of this visit and of earlier visits; "held" for blocks that wait, because
+/// the machine's screen takes up only one block when it opens.
 class FreeSpins : public FreeSpinSession {
 public:
-    /// The state is an object in the player's record.
+    /// `state` is an object in the player's record, which is changed.
     explicit FreeSpins(Value state) : FreeSpinSession(list(state, "spins")), _state(std::move(state)) {}
 
-    /// One spin has been played, and scatters have won this many more in it.
+    /// Counts one played spin. `won` is the number of free spins that scatters have won in it.
     void played(int won);
 
-    /// The player leaves the machine, or has left it: the spins wait.
+    /// Keeps the spins for the next visit, because the player leaves the machine.
     void hold();
     bool waiting() const { return !_state["held"].empty(); }
     const Value& nextBet() const { return _state["held"][0]["bet"]; }
-    /// Takes up the block that has waited longest.
+    /// Continues with the block that has waited longest.
     void resume();
 
 private:

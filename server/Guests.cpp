@@ -1,4 +1,4 @@
-// Who players are to one another: names and pictures, friends, gifts.
+// Relations between players: names and pictures, friends, gifts.
 #include "base/Json.h"
 #include "server/Casino.h"
 #include "server/Quests.h"
@@ -13,7 +13,7 @@ namespace {
 
 constexpr int FAN_GIFT = 21, NOTIFICATION_GIFT = 29;
 
-/// Gifts whose token is no secret: they come with the fan page and with push messages.
+/// Gifts with a public token, from the fan page and from notifications.
 struct HouseGift {
     int command;
     std::string_view token;
@@ -21,7 +21,8 @@ struct HouseGift {
 };
 constexpr HouseGift HOUSE_GIFTS[] = {{FAN_GIFT, "fan", 50'000}, {NOTIFICATION_GIFT, "notification", 20'000}};
 
-/// Once for each player. The client knows the first error as "you have it already", the second as "it is gone".
+/// Gives the gift once to each player. In the client, the first error means "already taken", the second
+/// "expired".
 Value redeemHouseGift(const Call& call, int command) {
     const int hasIt = command * 1000 + 1, isGone = command * 1000 + 2;
     for (const HouseGift& gift : HOUSE_GIFTS) {
@@ -35,7 +36,7 @@ Value redeemHouseGift(const Call& call, int command) {
     throw Refusal{isGone};
 }
 
-/// {"id", "name", "picture"}
+/// Public data of a player: {"id", "name", "picture"}.
 Value guest(Casino& casino, const std::string& uid) {
     Value person = Value::object({{"id", uid}, {"name", "Guest"}, {"picture", ""}});
     if (const HouseGuest* known = houseGuest(uid)) {
@@ -64,7 +65,7 @@ Value friendsOf(Casino& casino, Player& player) {
 Value redeemFanGift(const Call& call) { return redeemHouseGift(call, FAN_GIFT); }
 Value redeemNotificationGift(const Call& call) { return redeemHouseGift(call, NOTIFICATION_GIFT); }
 
-/// A gift for whoever follows the link that the player shares.
+/// Creates a gift for the first player who opens the shared link.
 Value createShareGift(const Call& call) {
     const double coins =
         call.casino.rules.getData("sns")[std::to_string(call.data.integer())].get<double>("reward");
@@ -86,7 +87,7 @@ Value redeemShareGift(const Call& call) {
     const std::string key = fingerprint(call.data.text());
     Value gift = call.casino.database.get("gift", key), taken = gift["taken"];
     const bool isOwn = gift["from"] == Value(call.player.uid), wasTaken = taken.has(call.player.uid);
-    // whoever shares sends the token once himself, and has nothing from it
+    // the player who has created the gift can't take it
     if (wasTaken) throw Refusal{isOwn ? OWN : TAKEN_BEFORE};
     if (gift.isNone() || gift.get<double>("made") + LASTS < call.player.now || taken.size() > FOR_SO_MANY)
         throw Refusal{GONE};
@@ -122,7 +123,7 @@ Value userPicture(const Call& call) {
 
 Value friends(const Call& call) { return friendsOf(call.casino, call.player); }
 
-/// Ids of the social network, which become those of friends with "user:" in front.
+/// Adds friends by their ids in the social network. Such a friend's id here is "user:" and the network's id.
 Value addFriends(const Call& call) {
     constexpr size_t MOST = 200;
     Value friends = friendsOf(call.casino, call.player), added = Value::list();
@@ -152,7 +153,7 @@ Value sendGifts(const Call& call) {
         const bool before = std::ranges::find(sent.items(), id) != sent.items().end();
         if (!isFriend || before) continue;
         sent.push(id);
-        // the house's guests know what is proper
+        // invented players return the gift
         if (const HouseGuest* known = houseGuest(id.text()))
             player.addMail(Value::list({GIFT, known->uid, coins, known->name}));
     }

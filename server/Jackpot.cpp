@@ -10,7 +10,7 @@
 
 namespace dunmire::server {
 
-static constexpr double FEED = 0.02; ///< of every bet
+static constexpr double FEED = 0.02; ///< part of every bet that is added to the jackpot
 
 int Jackpot::countOf(SlotSetting& room) {
     constexpr int KINDS = 3;
@@ -36,7 +36,7 @@ Value Jackpot::all(Casino& casino, SlotSetting& room) {
 }
 
 void Jackpot::feed(double bet) {
-    constexpr double SPINS = 20; // until a new bet has become the usual one
+    constexpr double SPINS = 20; // number of spins after which a new bet dominates the average
     const double usual = _record["usual"].number();
     _record.set("usual", usual + (bet - usual) / SPINS);
     put(std::max(amount() + std::floor(bet * part() * FEED * 100), least()));
@@ -55,7 +55,7 @@ void Jackpot::start() {
     put(least());
 }
 
-/// The house's own guests play for it, too, and win it every few days.
+/// Adds the bets of invented players, who also win the jackpot every few days.
 void Jackpot::letGuestsPlay() {
     constexpr double MINUTE = 60;
     const double now = _casino.now(), since = _record.get<double>("at", 0);
@@ -66,7 +66,7 @@ void Jackpot::letGuestsPlay() {
     put(amount() + std::floor(bets * FEED * 100));
 }
 
-/// What they play for it, a second.
+/// Bets of the invented players in coins per second.
 double Jackpot::guestBets() const {
     constexpr double SPINS = 0.015;
     return SPINS * part() * _record["usual"].number();
@@ -74,14 +74,14 @@ double Jackpot::guestBets() const {
 
 double Jackpot::rise() const { return guestBets() * FEED * 100; }
 
-/// The machines of rooms give back more by themselves.
+/// Part of the bets that jackpots return. It is smaller in rooms, whose line wins return more.
 double Jackpot::share() const { return _machine.isRoom() ? 0.045 : 0.08; }
 
-/// The jackpots of a VIP room divide every bet between them.
+/// Part of a bet that counts for this jackpot. The jackpots of a VIP room share each bet.
 double Jackpot::part() const { return 1.0 / (_machine.isVipRoom() ? countOf(_machine) : 1); }
 
-/// Before anybody has played: what those play who have just reached the machine. Some machines have the bolder
-/// guests.
+/// The average bet on the machine. Before the first spin it is the bet of players who have just reached the
+/// machine's level, times a factor that differs between machines.
 double Jackpot::usualBet() const {
     constexpr double GOLDEN = 0.618034;
     if (const Value levels = _machine.bet_level(); _machine.isRoom() && !levels.empty()) {

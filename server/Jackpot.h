@@ -3,35 +3,35 @@
 
 namespace dunmire::server {
 
-/// A jackpot that everybody's bets feed, in hundredths of a coin as the client knows it.
+/// A jackpot that grows with all players' bets. Amounts are in hundredths of a coin, as in the client.
 ///
-/// A spin wins it by a chance of share() x bet / jackpot. So every bet gets the same share back in the long run,
-/// however large the jackpot is. It begins with a number of the bets that are usually played for it, and is
-/// never less than that: who plays higher plays for more.
+/// The probability that a spin wins it is share() x bet / jackpot, so that in the long run every bet returns
+/// the same part, whatever the size of the jackpot. A new jackpot starts at a multiple of the machine's average
+/// bet, and is never below that, so higher bets lead to higher jackpots.
 class Jackpot {
 public:
-    /// That a room of several machines has: for three, four and five symbols in a VIP room, elsewhere for each
-    /// bet and number of machines.
+    /// Number of jackpots of a room. A VIP room has three, for three, four and five symbols; other rooms have
+    /// one for each combination of bet level and number of machines.
     static int countOf(SlotSetting& room);
 
-    /// The place is a machine's mode, or the jackpot's position in a room; both count from 1.
+    /// `place` is the mode on single machines, and the jackpot's number in rooms; both count from 1.
     Jackpot(Casino& casino, SlotSetting& machine, int place);
-    /// Of a room, in the order of their places.
+    /// All jackpots of a room, in the order of their places.
     static Value all(Casino& casino, SlotSetting& room);
 
     double amount() const { return _record.get<double>("jp"); }
-    int item() const { return _record.get<int>("jp_id"); } ///< of the collection that goes with it
-    double rise() const;  ///< every second, because the house's own guests play for it
-    double share() const; ///< of the bets, which comes back as this jackpot
+    int item() const { return _record.get<int>("jp_id"); } ///< collection item that the winner gets
+    double rise() const;  ///< growth per second by the bets of invented players
+    double share() const; ///< part of all bets that this jackpot returns
     void feed(double bet);
-    bool isWonBy(double bet); ///< draws whether a spin for so many coins wins it
-    double win();             ///< the coins that it pays; the next one begins
+    bool isWonBy(double bet); ///< draws whether a spin at this total bet wins the jackpot
+    double win();             ///< returns the coins of the jackpot and starts a new one
 
 private:
     void start();
     void letGuestsPlay();
     double guestBets() const;
-    double part() const; ///< of each bet that is played for this one
+    double part() const; ///< part of a bet that counts for this jackpot
     double usualBet() const;
     double least() const;
     void put(double amount);

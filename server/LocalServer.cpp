@@ -1,6 +1,6 @@
 #include "server/LocalServer.h"
 
-// Boost knows this compiler's coroutines, but not that they have left their experimental header.
+// Boost supports this compiler's coroutines, but looks for them in their old experimental header.
 #define BOOST_ASIO_HAS_CO_AWAIT 1
 #define BOOST_ASIO_HAS_STD_COROUTINE 1
 #include "base/Json.h"
@@ -45,9 +45,9 @@ using Reply = http::response<http::string_body>;
 
 namespace {
 
-// --- texts of the web
+// --- HTTP texts
 
-/// The value of a field in "a=1&b=2".
+/// The value of a field in a form such as "a=1&b=2".
 std::string field(std::string_view form, std::string_view name) {
     while (!form.empty()) {
         const std::string_view pair = form.substr(0, form.find('&'));
@@ -60,7 +60,7 @@ std::string field(std::string_view form, std::string_view name) {
     return {};
 }
 
-/// The parts of a form that carries a file, by name.
+/// The parts of a multipart form, by name.
 std::map<std::string, std::string> parts(std::string_view type, std::string_view body) {
     std::map<std::string, std::string> parts;
     const size_t at = type.find("boundary=");
@@ -80,7 +80,7 @@ std::map<std::string, std::string> parts(std::string_view type, std::string_view
     return parts;
 }
 
-/// Addresses in the settings come with and without a scheme: "https://localhost:8443/path",
+/// The path of an address. Addresses in the settings can lack the scheme: "https://localhost:8443/path",
 /// "localhost:8443/path".
 std::string pathOf(std::string_view address) {
     const size_t scheme = address.find("://");
@@ -95,7 +95,7 @@ std::string withPort(const std::string& address, int port) {
 }
 
 constexpr uint64_t LARGEST_BODY = 16 << 20;
-constexpr size_t LARGEST_FROM_STRANGERS = 64 << 10; ///< before a body shows who sends it
+constexpr size_t LARGEST_FROM_STRANGERS = 64 << 10; ///< limit for bodies without a valid session, in bytes
 
 const char* typeOf(const fs::path& file) {
     constexpr std::pair<std::string_view, const char*> TYPES[] = {
@@ -136,7 +136,7 @@ public:
         start(tellNews());
     }
     ~Network() {
-        // what still waits for somebody ends before what it uses
+        // end all conversations first, because they use the members below
         _casino.announce = [](const Value&) {};
         _game.close();
         _board.close();
@@ -148,7 +148,7 @@ public:
     asio::io_context& io() { return _io; }
 
 private:
-    /// Somebody at the announcement board.
+    /// A client of the announcement board.
     struct Listener {
         explicit Listener(Stream stream) : socket(std::move(stream)), wake(socket.get_executor()) {}
         void send(const SocketIo& packet) {
@@ -172,7 +172,7 @@ private:
         }
     }
 
-    /// Runs a conversation. How it ends is the other side's business, unless the fault is ours.
+    /// Runs a conversation. Errors of the network are ignored; other exceptions are logged.
     void start(asio::awaitable<void> conversation) {
         asio::co_spawn(_io, std::move(conversation), [](std::exception_ptr thrown) {
             try {
@@ -184,7 +184,7 @@ private:
         });
     }
 
-    /// Without file descriptors or memory a connection has to wait, but the server goes on.
+    /// Accepts connections. If file descriptors or memory run out, the server pauses and then goes on.
     asio::awaitable<void> accept(tcp::acceptor& acceptor) {
         asio::steady_timer pause(_io);
         for (bool works = true; acceptor.is_open();) {
@@ -230,7 +230,7 @@ private:
         co_await stream.async_shutdown(use_awaitable);
     }
 
-    /// Only pictures are large, and their form begins with the player's session.
+    /// True if the request may have a large body: a picture, whose form begins with a valid session.
     bool isFromPlayer(const Request& begun) {
         const auto type = begun[http::field::content_type];
         auto form =
@@ -238,7 +238,7 @@ private:
         return !_casino.whose(form["token"], form["ssid"]).empty();
     }
 
-    /// False when the connection is to end.
+    /// Answers a request. False if the connection must be closed.
     asio::awaitable<bool> answer(Stream& stream, const Request& request) {
         const std::string_view target(request.target().data(), request.target().size());
         const size_t mark = std::min(target.find('?'), target.size());
@@ -282,7 +282,7 @@ private:
     asio::awaitable<bool> sendFile(Stream& stream, const Request& request, const std::string& name) {
         http::response<http::file_body> reply(http::status::ok, request.version());
         reply.keep_alive(request.keep_alive());
-        // links are followed first, so that none leads out of the pack
+        // resolve symbolic links before the comparison, so that no link leads out of the pack
         std::error_code failed;
         const fs::path file = fs::canonical(_pack / fs::path(name).relative_path(), failed);
         const bool isInside = !failed && std::ranges::mismatch(_pack, file).in1 == _pack.end();
@@ -302,7 +302,7 @@ private:
         co_return reply.keep_alive();
     }
 
-    // --- pictures that players share
+    // --- shared pictures
 
     void storePicture(const Request& request, Reply& reply) {
         const auto type = request[http::field::content_type];
@@ -324,7 +324,7 @@ private:
         reply.body().assign(std::istreambuf_iterator<char>(file), {});
     }
 
-    /// Lines for Faults; the answer are those that hold.
+    /// Reads lines for Faults. The answer lists all faults in force.
     void control(const Request& request, Reply& reply) {
         std::istringstream lines(request.body());
         reply.set(http::field::content_type, "text/plain; charset=utf-8");
@@ -342,12 +342,12 @@ private:
 
     asio::awaitable<void> serveBoard(Stream stream, Request request) {
         Listener listener(std::move(stream));
-        // the socket keeps its own time
+        // the web socket has time-outs of its own
         beast::get_lowest_layer(listener.socket).expires_never();
         listener.socket.set_option(websocket::stream_base::timeout::suggested(beast::role_type::server));
         co_await listener.socket.async_accept(request, use_awaitable);
         _listeners.insert(&listener);
-        // the writing half ends as soon as this one does, and this one waits for it
+        // canceled when write() has ended; this coroutine waits for that, because write() uses `listener`
         asio::steady_timer written(_io, asio::steady_timer::time_point::max());
         asio::co_spawn(_io, write(listener), [&](std::exception_ptr) { written.cancel(); });
         listener.send({.kind = SocketIo::Kind::open,
@@ -362,7 +362,7 @@ private:
                 hear(listener, beast::buffers_to_string(buffer.data()));
             }
         } catch (const boost::system::system_error&) {
-            // gone
+            // the client has closed the connection
         }
         _listeners.erase(&listener);
         listener.over = true;
@@ -384,7 +384,7 @@ private:
         listener.isPlayer = !uid.empty() && uid == who["uid"].text();
     }
 
-    /// Whatever waits to be told, and a sign of life when there has been nothing for a while.
+    /// Sends pending messages to a client, and a ping after a time without messages.
     static asio::awaitable<void> write(Listener& listener) {
         while (!listener.over || !listener.waiting.empty()) {
             if (listener.waiting.empty()) {

@@ -6,35 +6,36 @@
 
 namespace dunmire::server {
 
-/// What the client talks to on a developer's machine: the game's gateway with all that it decides, the content
-/// pack, the image service and the announcement board. It listens on the loopback interface alone.
+/// The servers of the game for one computer: gateway with game logic, content pack, image service and
+/// announcement board. They listen on the loopback interface only.
 ///
-/// One thread does everything. The program gives it its own; a test calls poll() between its frames.
+/// Everything runs in one thread. The program calls run(); a test calls poll() between its frames.
 class LocalServer {
 public:
     struct Options {
-        std::filesystem::path pack;        ///< as the program "pack" has built it
-        std::filesystem::path data;        ///< where accounts, certificate and pictures are kept
+        std::filesystem::path pack;        ///< folder that the program "pack" has created
+        std::filesystem::path data;        ///< folder for accounts, certificate and pictures
         Value settings;                    ///< the client's settings.json
-        int port = 8443, boardPort = 3000; ///< 0 for any that is free
-        bool orOtherPorts = false;         ///< when these are taken
-        bool hasControl = false; ///< takes lines for Faults at "/control", from every program on this machine
-        Casino::Setup casino = {};         ///< pack, accounts and password are filled in from the others
+        int port = 8443, boardPort = 3000; ///< 0: any free port
+        bool orOtherPorts = false;         ///< use other ports if these are in use
+        bool hasControl = false;   ///< accept lines for Faults at "/control", from any program on this computer
+        Casino::Setup casino = {}; ///< pack, accounts and password are set from the other fields
     };
     explicit LocalServer(Options options);
     ~LocalServer();
 
-    /// Until the program is told to end, and from then on until it may.
+    /// Serves until the program gets a signal to end and `mayEnd` returns true.
     void run(const std::function<bool()>& mayEnd);
-    void poll(); ///< what has come in since the last time
+    void poll(); ///< handles all requests that have arrived since the last call
 
-    /// The client's settings with the addresses of this server, its certificate as "certificate", and as
-    /// "standInSecret" the file that only the client of the same user can read.
+    /// The client's settings, with this server's addresses, the path of its certificate as "certificate", and
+    /// the path of the file with the stand-ins' secret as "standInSecret". Only the same user can read that
+    /// file.
     const Value& settings() const { return _settings; }
     Casino& casino() { return _casino; }
 
-    /// The folder in content addresses that changes with the pack. Clients keep what they have once downloaded
-    /// from an address for ever.
+    /// The folder name in content addresses. It changes with the pack, because clients keep each downloaded
+    /// address for ever.
     static std::string editionOf(const std::filesystem::path& pack);
 
 private:

@@ -1,4 +1,4 @@
-// From the lobby into a machine and back.
+// Entering and leaving machines.
 #include "definition/Base.h"
 #include "server/Bonus.h"
 #include "server/FreeSpins.h"
@@ -29,9 +29,9 @@ bool isOpenTo(Player& player, SlotSetting& machine) {
     return machine.parentSlot() == 0 || int(machine.quest().size()) < parent.get<int>("index");
 }
 
-/// The machine on the lobby's news page, [id, status, seconds], or none. It is one that the player can enter,
-/// since the page leads straight to it, and stays the same all day, though a new level opens more. Every third
-/// day the newest machine is introduced.
+/// The machine on the lobby's news page, [id, status, seconds], or none. The page opens the machine directly,
+/// so it must be open to the player. It stays the same all day, even if a new level opens more machines. Every
+/// third day it is the newest machine.
 Value featuredMachine(Player& player, const std::vector<Ref<SlotSetting>>& machines) {
     std::vector<int> open;
     for (const auto& machine : machines)
@@ -47,8 +47,8 @@ Value featuredMachine(Player& player, const std::vector<Ref<SlotSetting>>& machi
     return Value::list({today["id"], today["status"], player.secondsOfDay()});
 }
 
-/// What the client takes up when it enters a machine: a bonus game first, and then the spins that were given
-/// away or those that are left.
+/// Adds what the client continues when the player enters the machine: a bonus game first, then free spins or
+/// lucky spins.
 void resume(const Call& call, SlotSetting& machine, Value reply) {
     Player& player = call.player;
     Value state = player.machine(machine.id());
@@ -67,7 +67,7 @@ void resume(const Call& call, SlotSetting& machine, Value reply) {
             return;
         }
     }
-    // the reply tells one bet
+    // the answer has one "bet", so spins at another bet than the bonus game's follow later
     if (!spins.waiting() || (reply.has("bonus") && spins.nextBet() != reply["bet"])) return;
     spins.resume();
     const Value block = spins.block();
@@ -83,7 +83,7 @@ void resume(const Call& call, SlotSetting& machine, Value reply) {
 
 }
 
-// --- the commands
+// --- commands
 
 Value queryMachines(const Call& call) {
     constexpr int MODES = 3;
@@ -113,8 +113,8 @@ Value enterMachine(const Call& call) {
     if (!call.casino.rules.slots().hasSlotById(id)) throw Refusal{NO_SUCH_MACHINE};
     if (SlotSetting machine(call.casino.rules, id); !isOpenTo(player, machine)) throw Refusal{MACHINE_LOCKED};
     leaveMachine(call);
-    // A bonus game and free spins go on in the mode in which they were won, because its jackpot belongs to
-    // them.
+    // A pending bonus game and pending free spins continue in the mode in which they were won, because the
+    // jackpot depends on the mode.
     Value state = player.machine(id);
     if (player.isUnfinished(id)) mode = state.get<int>("mode", mode);
     state.set("mode", mode);
@@ -168,7 +168,8 @@ Value enterLobby(const Call& call) {
             Value status = Value::object();
             if (machine->isQuest())
                 status = questOf(call.player, *machine, call.player.machine(machine->id())).clone();
-            // a quest has a type as well, but the hall wants the machine's; what is coming soon it knows itself
+            // "type" must be the machine's, not the quest's; the client knows by itself which machines are
+            // coming soon
             const bool isSoon = machine->lobbyType() >= SlotSetting::COMMING_SOON;
             status.set("type", machine->isQuest() && isSoon ? SlotSetting::OPEN : machine->lobbyType());
             if (machine->mode() < SlotSetting::QUEST) {
@@ -180,7 +181,7 @@ Value enterLobby(const Call& call) {
             if (call.player.isUnfinished(machine->id())) status.set("unfinished", true);
             machines.set(std::to_string(machine->id()), status);
         }
-        if (machines.empty()) continue; // a hall without machines has no door
+        if (machines.empty()) continue; // the client shows no entrance to a hall without machines
         if (std::string_view(hall) == "online") {
             if (const Value featured = featuredMachine(call.player, settings); !featured.isNone())
                 machines.set("featured", featured);

@@ -79,7 +79,7 @@ double Player::storeCoins(double units) const {
     return units * 20 * maximumBetOf(_rules, std::max(level(), 30)) * (1 + vip().store());
 }
 
-// --- things
+// --- possessions
 
 Value Player::part(std::string_view name) {
     if (!record[name].isObject()) record.set(name, Value::object());
@@ -95,7 +95,7 @@ Value Player::machine(int id) {
 
 bool Player::isUnfinished(int machine) const {
     const Value state = record["machines"][std::to_string(machine)];
-    // spins that were given away belong to no machine
+    // lucky spins of the day belong to no machine
     const auto isOwn = [](const Value& block) { return !block.get<bool>("reward"); };
     return state.has("bonus") || std::ranges::any_of(state["spins"].items(), isOwn) || !state["held"].empty();
 }
@@ -141,7 +141,7 @@ Value Player::weeklyMissions() {
     Value set = part("weekly");
     const int week = int((now - MONDAY) / (7 * DAY));
     if (set.get<int>("week") != week) {
-        // paid at the next login, which tells the client all that it brings
+        // the rewards are paid at the next login, whose answer contains all possessions
         Value uncollected = set["uncollected"].get<Value>(Value::list());
         for (const auto& [id, mission] : set["missions"].entries()) {
             const WeeklyQuest old(_rules, toInt32(id), mission.get<double>("progress"));
@@ -162,7 +162,7 @@ Value Player::weeklyMissions() {
 Value Player::dailyMissions() {
     Value set = today("daily");
     if (!set.has("missions")) {
-        // every mission of the panel begins at its first level
+        // every mission starts at level 1
         Value missions = Value::object();
         const Value table = _rules.getData("daily_quest");
         for (const auto& [id, row] : table.entries())
@@ -186,7 +186,7 @@ void Player::countMissions(const Play& play) {
 
     MissionRules rules(weekly, daily);
     rules.onDailyFinished = [this](DailyQuest& mission) {
-        // the ticket waits in the mail until the player redeems it
+        // the player redeems the lottery ticket in the mail
         if (mission.aimId() == GameQuest::DAILY_QUEST_COMPLETE)
             addMail(mission.mailId(), Value::list({11, mission.reward_ticketId(), mission.id()}));
     };
@@ -198,14 +198,14 @@ void Player::countMissions(const Play& play) {
                      Value::object({{"progress", mission->progress}, {"collected", mission->hasCollected}}));
     weeklySet.set("missions", missions);
     missions = Value::object();
-    // one that has climbed is another row now
+    // a mission at a higher level has another row id
     for (const auto& [id, mission] : daily)
         missions.set(std::to_string(mission->id()),
                      Value::object({{"progress", mission->progress}, {"day", mission->day}}));
     dailySet.set("missions", missions);
 }
 
-// --- what the client is told
+// --- data for the client
 
 Player::DailyBonus Player::dailyBonus() {
     const Value calendar = part("calendar");
@@ -214,8 +214,8 @@ Player::DailyBonus Player::dailyBonus() {
     return {.day = day, .run = last < day - 1 ? 0 : calendar.get<int>("run") % 7, .isDue = last < day};
 }
 
-/// A player who comes back on another day finds lucky spins, which are played at the next machine. They would
-/// go before free spins that wait there, so they are not given while any do.
+/// Gives lucky spins to a player who returns on another day. They are played at the next machine, before free
+/// spins that wait there, so they are not given while any free spins wait.
 void Player::giveLuckySpins() {
     constexpr int SPINS = 3;
     Value given = today("luckySpins");
@@ -232,8 +232,8 @@ Value Player::userData() {
     constexpr int TRIAL_EVENT = 1;
     giveLuckySpins();
     const DailyBonus bonus = dailyBonus();
-    // A session that broke off in a bonus game or in free spins goes on there, if the content still has the
-    // machine.
+    // If the last session ended in a bonus game or in free spins, the player returns to that machine, provided
+    // that the content still has it.
     const int left = part("visit").get<int>("slot");
     const bool goesOn = isUnfinished(left) && _rules.slots().hasSlotById(left);
     const int offer = this->offer();

@@ -14,7 +14,7 @@ class GameServices;
 namespace dunmire::server {
 
 constexpr double DAY = 24 * 60 * 60;
-/// Weeks begin on Monday; the first of 1970 was the fifth of January.
+/// Start of the first week after 1970-01-01, which was a Thursday. Weeks begin on Monday.
 constexpr double MONDAY = 4 * DAY;
 
 struct NewPlayer {
@@ -23,12 +23,12 @@ struct NewPlayer {
     std::string name = "Guest", icon = {};
 };
 
-/// An account while one of its commands is carried out. Its record is what the database keeps; whatever the
-/// client credits by itself, the same rules credit here.
+/// A player's account during one command. It changes the record that the database stores. Coins and other
+/// things that the client credits by itself are credited here by the same rules.
 class Player {
 public:
     Player(GameServices& rules, std::string uid, Value record, double now);
-    /// The record of an account that is new.
+    /// The record of a new account.
     static Value create(GameServices& rules, const NewPlayer& start, double now);
 
     const std::string uid;
@@ -40,39 +40,41 @@ public:
     std::string name() const { return record["name"].text(); }
 
     void addCoins(double amount) { record.set("coin", coins() + amount); }
-    bool spend(double amount); ///< false, and nothing happens, when there are too few
-    /// With what the levels reached give.
+    bool spend(double amount); ///< false if the player has too few coins; then nothing changes
+    /// Adds experience, and the rewards of the levels that the player reaches.
     void addExperience(double amount);
-    /// The table of levels can change under an account. Its level stays, and its experience moves to where that
-    /// level lies now.
+    /// Adapts the experience if the table of levels has changed: the player keeps the level, and the experience
+    /// becomes the new threshold of that level.
     void keepLevel();
     void addVipPoints(int points);
     VipData vip() const;
-    double storeCoins(double units) const; ///< what so many units of the store are worth to this player
-    double maximumBet() const;             ///< of the level, per line on ordinary machines
+    double storeCoins(double units) const; ///< coins for a number of units of the store, at the player's level
+    double maximumBet() const;             ///< the level's highest bet per line on ordinary machines
     double maximumQuestBet() const;
 
     void addJackpotItem(int item, double jackpot);
-    /// Letters are lists whose first entry is their kind, which decides the rest.
+    /// Adds a letter: a list whose first entry is its kind. The kind determines the other entries.
     void addMail(const Value& letter) { addMail(std::to_string(counter("letters")), letter); }
     void addMail(const std::string& id, const Value& letter);
-    /// Counts up from 1, and is different at every call.
+    /// Increments a named counter, which starts at 1, and returns it.
     int counter(std::string_view name);
 
-    /// An object in the record; it is made when it is not there yet.
+    /// An object in the record; it is created if it is missing.
     Value part(std::string_view name);
-    /// What the player has going on at a machine: "bonus" for a bonus game that has not ended, "quest",
-    /// "meter", and the entries of FreeSpins.
+    /// The player's state at a machine: "bonus" for a bonus game that has not ended, "quest",
+    /// "meter", and the fields of FreeSpins.
     Value machine(int id);
-    /// Free spins or a bonus game wait at the machine. It is open to the player, whatever it asks of others.
+    /// True if free spins or a bonus game wait at the machine. Then it is open to the player whatever
+    /// level or coins it requires of other players.
     bool isUnfinished(int machine) const;
-    /// The same, started anew each day. It knows its "day".
+    /// Like part(), but emptied each day. "day" is the day's number.
     Value today(std::string_view name);
     int day() const { return int(now / DAY); }
-    /// Seconds left of the day on which all locked machines are open: the player's third, and then once a week.
+    /// Seconds left of the trial event, which opens all locked machines for a day: the player's third day, then
+    /// one day a week.
     int trialSeconds() const;
 
-    // --- missions: sets that end with the day and with the week
+    // --- missions of the day and of the week
     using Play = std::function<void(MissionRules&)>;
     void countMissions(const Play& play);
     Value weeklyMissions(); ///< {"missions": {id: {"progress", "collected"}}}
@@ -80,25 +82,25 @@ public:
     int secondsOfWeek() const;
     int secondsOfDay() const;
 
-    /// The daily bonus. One that was offered at the last login and is collected after midnight is still that of
-    /// the day before, so that the series goes on and pays what the calendar shows.
+    /// The daily bonus. If it was offered at the last login and is collected after midnight, it counts for the
+    /// day before. So the series continues, and the player gets what the calendar shows.
     struct DailyBonus {
         int day;
-        int run; ///< days collected in a row, 0 to 6
+        int run; ///< number of days collected in a row, 0 to 6
         bool isDue;
     };
     DailyBonus dailyBonus();
 
-    /// What the client knows of its player.
+    /// The player's data for the client.
     Value userData();
 
-    std::string deal(); ///< of the day: its id in the store; empty for none
+    std::string deal(); ///< the day's deal: id of the product, or empty
 
-    static constexpr int ADVERTS = 5; ///< a day
+    static constexpr int ADVERTS = 5; ///< rewarded videos per day
 
 private:
     void giveLuckySpins();
-    int offer(); ///< of the day, -1 for none
+    int offer(); ///< number of the day's offer; -1 for none
 
     GameServices& _rules;
 };

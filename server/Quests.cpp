@@ -1,4 +1,4 @@
-// What players work towards: the quests of quest machines, collections, and the missions of day and week.
+// Quests of quest machines, collections, and missions of the day and of the week.
 #include "server/Quests.h"
 
 #include "base/Json.h"
@@ -22,27 +22,27 @@ enum QuestError {
     MISSION_NOT_FINISHED = 35001
 };
 
-/// Kinds of quests; rows of the table "quest_type".
+/// Kinds of quests, rows of the table "quest_type".
 enum Quest { SPINS = 1, SPINS_AT_MAXIMUM = 2, WIN_COINS = 3, COLLECT_SYMBOL = 6 };
 
-/// So many coins as that number of spins at the player's highest bet costs, as a round number. A fixed amount
-/// would be nothing to who plays high.
+/// The goal of a quest for coins: the cost of `spins` spins at the player's highest bet, as a round number. A
+/// fixed goal would be too easy at high bets.
 double coinsToWin(Player& player, SlotSetting& machine, double spins) {
     const double coins = std::max(spins * player.maximumQuestBet() * machine.lines(), 1.0);
     const double unit = std::pow(10, std::floor(std::log10(coins)) - 1);
     return std::round(coins / unit) * unit;
 }
 
-/// What a quest's reward begins with when the player takes that step of the chain for the first time. Later ones
-/// pay out of the bets alone.
+/// The first part of a quest's reward, for a player who reaches this step of the chain for the first time.
+/// Later rewards come from the bets only.
 double firstStake(Player& player, SlotSetting& machine, int index) {
-    constexpr double SPINS = 0.4; // at the highest bet
+    constexpr double SPINS = 0.4; // spins at the highest bet
     const bool isFirst = index <= int(machine.quest().size());
     return isFirst ? std::floor(SPINS * player.maximumQuestBet() * machine.lines()) : 0;
 }
 
-/// A quest of the machine's chain, from 1. The chain can say what it is: {"type", "complete", "item"}, and
-/// "spins" in the place of "complete" when coins are to be won.
+/// Creates quest `index` of the machine's chain, from 1. The chain can define it as {"type", "complete",
+/// "item"}; for a quest for coins "spins" replaces "complete".
 Value newQuest(Player& player, SlotSetting& machine, int index) {
     const Value chain = machine.quest();
     const Value& wanted = chain[chain.empty() ? 0 : size_t(index - 1) % chain.size()];
@@ -57,7 +57,7 @@ Value newQuest(Player& player, SlotSetting& machine, int index) {
                           {"multiply", 0}});
 }
 
-/// Mostly five or ten, and on average nine. Large ones are rare.
+/// Draws the factor of a quest's reward: usually 5 or 10, on average 9, rarely more.
 int drawMultiply(Random& random) {
     constexpr int MULTIPLY[] = {3, 5, 10, 25, 50, 100, 1000};
     constexpr double WEIGHTS[] = {250, 350, 300, 80, 15, 4, 0.5};
@@ -84,7 +84,7 @@ Value countForQuest(const Call& call, SlotSetting& machine, Value state, const R
     constexpr double SHARE = 0.01;
     Value quest = questOf(call.player, machine, state);
     if (quest.get<int>("multiply") > 0) {
-        // its reward waits; the client has been told
+        // the quest is complete and the client knows it, but the reward is not collected yet
         Value told = quest.clone();
         told.set("multiply", 0);
         return told;
@@ -118,7 +118,7 @@ Value collectQuest(const Call& call) {
     player.countMissions([reward](MissionRules& missions) { missions.advance(GameQuest::WIN_COIN, reward); });
     call.casino.announceWin(player, " completed a quest and won " + NumberUtil::toCurrency(reward));
 
-    // after the last one the chain begins anew, but all of its steps stay done
+    // index `last` starts the chain again, with all its steps marked as done
     const int last = int(machine.quest().size()) + 1;
     player.machine(id).set("quest", newQuest(player, machine, std::min(quest.get<int>("index") + 1, last)));
     return player.machine(id)["quest"];
@@ -140,8 +140,8 @@ Value exchangeSymbols(const Call& call) {
     return Value::object();
 }
 
-/// The machine's items are given up in their order, each for its reward. The last one completes the collection,
-/// which then begins anew.
+/// Exchanges the machine's next collection item for its reward. The last item completes the collection,
+/// which then starts again.
 Value consumeItem(const Call& call) {
     const int id = call.data.get<int>("slotId");
     if (!call.casino.rules.slots().hasSlotById(id)) throw Refusal{NOTHING_TO_CONSUME};
@@ -176,7 +176,7 @@ static double drawTicket(Casino& casino, int ticket) {
     return prizes[casino.random.index(prizes.size())].number();
 }
 
-/// What the client credits by itself when the player collects the mission.
+/// Credits a mission's reward. The client credits the same by itself.
 static void pay(Player& player, const WeeklyQuest::Reward& reward) {
     player.addCoins(reward.coins);
     if (reward.exp > 0) player.addExperience(reward.exp);
@@ -209,7 +209,7 @@ Value weeklyMissions(const Call& call) {
     Player& player = call.player;
     Value missions = player.weeklyMissions()["missions"];
     if (const int aim = call.data.get<int>("aimId")) {
-        // only the client knows of invitations; whatever else it counts, the server has seen
+        // the client reports invitations; all other goals are counted by the server
         const double amount = std::clamp(call.data.get<double>("update"), 0.0, 100.0);
         if (aim == GameQuest::SEND_INVITATION)
             player.countMissions([&](MissionRules& rules) { rules.advance(aim, amount); });
@@ -223,7 +223,7 @@ Value weeklyMissions(const Call& call) {
     const WeeklyQuest mission(call.casino.rules, id, progress.get<double>("progress"));
     if (!mission.hasCompleted() || progress.get<bool>("collected")) throw Refusal{MISSION_NOT_FINISHED};
     progress.set("collected", true);
-    // a share of a level's experience; the client may still show the level before
+    // the reward depends on the level, and the client may still show the previous one, so the answer names it
     const int level = player.level();
     pay(player, mission.reward(level));
     const double ticket = drawTicket(call.casino, mission.reward_ticketId());
@@ -236,7 +236,7 @@ Value dailyMissions(const Call& call) {
                           {"dailyQuestTime", call.player.secondsOfDay()}});
 }
 
-/// How far the three jackpots of the daily tickets have risen above what they begin with.
+/// Growth of the three jackpots of the daily tickets since their last win.
 Value dailyJackpots(const Call& call) {
     const double hours = std::fmod(call.player.now, DAY) / 3600;
     Value list = Value::list();

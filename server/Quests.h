@@ -11,23 +11,23 @@ namespace dunmire::server {
 struct Call;
 class Player;
 
-/// The quest that a player has at a quest machine, as the client knows it; made when there is none yet.
-/// "multiply" is told while its reward waits.
+/// The player's quest at a quest machine, in the client's format. It is created if there is none.
+/// "multiply" is set while its reward can be collected.
 Value questOf(Player& player, SlotSetting& machine, Value state);
 
-/// The same after a round. "multiply" is told by the round that has finished it, and by no later one.
+/// Updates the quest after a round. Only the answer to the round that completes the quest contains "multiply".
 struct Round {
     const SpinResult& result;
-    double bet; ///< all of it; 0 for a free spin
+    double bet; ///< total bet; 0 for a free spin
     bool isMaximum;
 };
 Value countForQuest(const Call& call, SlotSetting& machine, Value state, const Round& round);
 
-/// Pays weekly missions that were finished in an earlier week and never collected. To be called at a login,
-/// which tells the client what the player has.
+/// Pays weekly missions that were completed in an earlier week and not collected. Call it at a login, whose
+/// answer contains all possessions.
 void payOldMissions(const Call& call);
 
-/// Quest symbols that the round has shown, for exchangeSymbols().
+/// Collects the quest symbols of a round, for exchangeSymbols().
 void collectSymbols(const Call& call, SlotSetting& machine, const SpinResult& result);
 
 }

@@ -1,4 +1,4 @@
-// What is given away, or sold: letters, the daily and the hourly bonus, the wheel, adverts, the store.
+// Rewards and sales: mail, daily and hourly bonus, wheel of fortune, adverts, store.
 #include "base/Json.h"
 #include "base/Loose.h"
 #include "datas/ItemPack.h"
@@ -15,14 +15,14 @@ namespace {
 
 enum RewardError { NOT_DUE = 20001, NO_SPIN = 25001, NO_ADVERT = 38001 };
 
-/// A position of the list; the larger its prize, the rarer.
+/// Draws a position of the list; larger prizes are rarer.
 size_t drawPrize(const Value& prizes, Random& random) {
     std::vector<double> weights;
     for (const Value& prize : prizes.items()) weights.push_back(1 / std::max(prize.number(), 1.0));
     return NumberUtil::getRandIndexByWeight(std::span<const double>(weights), random);
 }
 
-/// Coins in a letter, by its kind; see UserData::processSystemMail.
+/// Coins in a letter; see UserData::processSystemMail.
 double coinsOf(const Value& letter, const VipData& vip) {
     enum Kind { GIFT = 12, TOURNAMENT = 6, NOTICE = 1 };
     switch (letter[0].integer()) {
@@ -33,7 +33,7 @@ double coinsOf(const Value& letter, const VipData& vip) {
     }
 }
 
-/// The last prize of a ticket is what its jackpot begins with.
+/// Draws the prize of a lottery ticket. The table's last prize is the start value of the ticket's jackpot.
 Value redeemTicket(const Call& call, int ticket) {
     constexpr int FIRST = 21;
     const Value prizes = call.casino.rules.getDataRow("lottery_ticket", std::to_string(ticket))["reward"];
@@ -46,14 +46,14 @@ Value redeemTicket(const Call& call, int ticket) {
 
 }
 
-/// Without ids all letters; else those are opened and gone.
+/// Without ids: returns all letters. With ids: opens these letters and removes them.
 Value mail(const Call& call) {
     constexpr int TICKET = 11;
     Value letters = call.player.part("mail"), answer = Value::list();
     if (!call.data.isList()) return letters;
     for (const Value& id : call.data.items()) {
         const auto letter = parseJson(letters[id.text()].text());
-        if (!letter || !letters.remove(id.text())) continue; // opened before
+        if (!letter || !letters.remove(id.text())) continue; // the letter was opened before
         if ((*letter)[0] == Value(TICKET))
             answer.push(redeemTicket(call, toInt32((*letter)[1])));
         else
@@ -71,7 +71,8 @@ Value systemReward(const Call& call) {
     switch (call.data.integer()) {
     case HOURLY: {
         constexpr int HOUR = 3600;
-        constexpr double CLOCKS_DIFFER = 5; // seconds; the client counts down by itself
+        // tolerance in seconds, because the client has a countdown of its own
+        constexpr double CLOCKS_DIFFER = 5;
         if (player.record.get<double>("hourly") > player.now + CLOCKS_DIFFER) throw Refusal{NOT_DUE};
         reward = std::floor(vip.specialBonus() * player.maximumBet());
         seconds = vip.specialBonusTime() > 0 ? vip.specialBonusTime() : HOUR;
@@ -93,14 +94,14 @@ Value systemReward(const Call& call) {
         mission = GameQuest::COLLECT_DAILY_BONUS;
         break;
     }
-    default: break; // offers that this house does not make
+    default: break; // the game has no such offers
     }
     player.addCoins(reward);
     if (mission) player.countMissions([mission](MissionRules& rules) { rules.advance(mission, 1); });
     return Value::object({{"reward", reward}, {"time", seconds}});
 }
 
-/// Answers the number of the bonus on which the wheel stops, from 0.
+/// Spins the wheel. The answer is the number of the bonus at which it stops, from 0.
 Value turnWheel(const Call& call) {
     Player& player = call.player;
     const bool isBought = call.data.text() == "buy";
@@ -114,7 +115,7 @@ Value turnWheel(const Call& call) {
         player.today("wheel").set("turned", true);
     }
 
-    // at every position the number of a bonus, from 1; the first position pays what lies at all the others
+    // numbers[position] is a bonus, from 1; the first position pays the sum of all others
     const Value numbers = wheel["index"], bonuses = wheel["bonus"];
     auto bonusAt = [&](size_t position) {
         return std::floor(bonuses[numbers[position].integer() - 1].number());
@@ -156,7 +157,7 @@ enum PurchaseError {
     NO_SUCH_PRODUCT = 900006
 };
 
-/// The day's offer and the day's deal can be bought once.
+/// Marks the day's offer or deal as sold, because each is sold once.
 void endOffers(Player& player, GameServices& rules, const StoreSetting& bought) {
     Value today = player.today("offer");
     if (bought.type() == StoreSetting::TYPE_PACK) today.set("bought", true);
@@ -167,7 +168,8 @@ void endOffers(Player& player, GameServices& rules, const StoreSetting& bought) 
 
 }
 
-/// There is no store behind this server that could vouch for a receipt: it has to be whole, and new.
+/// Credits a purchase. No real store can confirm a receipt here, so the server only checks that it is complete
+/// and new.
 Value purchase(const Call& call) {
     Player& player = call.player;
     GameServices& rules = call.casino.rules;

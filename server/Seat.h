@@ -6,7 +6,7 @@
 
 namespace dunmire::server {
 
-/// A player at a machine: what is laid out for it once, and the source of its windows.
+/// A player's seat at a machine: the machine's tables, prepared once, and the generator of its windows.
 class Seat {
 public:
     Seat(Tables& tables, Random& random, int machineId)
@@ -17,7 +17,7 @@ public:
     }
     Seat(const Seat&) = delete;
 
-    /// Strips for the next window, one a reel; none for the machine's own.
+    /// Sets the strips for the next window, one for each reel; none: the machine's own strips.
     void useReels(const Value& strips) {
         if (strips == _reels) return;
         _reels = strips;
@@ -29,7 +29,7 @@ public:
     Ref<SlotSetting> machine;
     BingoHandler evaluator;
     OfflineSpins spins;
-    bool isFreeSpin = false; ///< the next one
+    bool isFreeSpin = false; ///< true if the next spin is a free spin
 
 private:
     Value _reels;

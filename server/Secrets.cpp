@@ -94,7 +94,7 @@ void make(const Certificate& files) {
     X509_NAME_add_entry_by_txt(name, "CN", MBSTRING_ASC,
                                reinterpret_cast<const uint8_t*>("Dunmire Slots on this machine"), -1, -1, 0);
     X509_set_issuer_name(certificate, name);
-    // it can vouch for itself only, so that whoever trusts it trusts nothing else
+    // the certificate is valid for this computer's own names only, so trusting it is safe
     for (auto [id, text] : {std::pair(NID_subject_alt_name, "DNS:localhost,IP:127.0.0.1"),
                             std::pair(NID_basic_constraints, "critical,CA:FALSE")}) {
         X509_EXTENSION* extension = X509V3_EXT_conf_nid(nullptr, nullptr, id, text);

@@ -5,18 +5,20 @@
 
 namespace dunmire::server {
 
-/// 32 letters and digits that nobody can guess.
+/// 32 random letters and digits from a cryptographic generator.
 std::string newSecret();
-/// What is stored of a secret: enough to know it again, too little to use it.
+/// A hash of a secret. It is enough to recognise the secret, and the secret can't be computed from it.
 std::string fingerprint(std::string_view secret);
 
-/// What the file holds. If there is no such file, it is made with a new secret, which only its owner can read.
+/// Reads a secret from a file. If the file is missing, it is created with a new secret; only its owner can read
+/// it.
 std::string secretIn(const std::filesystem::path& file);
 
-/// The certificate by which clients know this server, and its key.
+/// The certificate by which clients recognise this server, and its private key.
 struct Certificate {
     std::filesystem::path certificate, key;
-    /// Those in the folder, made now when there are none or they have run out. For "localhost" and 127.0.0.1.
+    /// Reads the files in the folder. Creates a new certificate for "localhost" and 127.0.0.1 if there is none,
+    /// or if it has expired.
     static Certificate in(const std::filesystem::path& folder);
 };
 

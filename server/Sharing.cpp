@@ -28,7 +28,7 @@ Sharing::Sharing(const fs::path& data) : _arguments(data / "arguments") {
     _door = openLock(data / "door.lock");
     _server = openLock(data / "server.lock");
     _games = openLock(data / "games.lock");
-    // behind the door, no server ends while another process counts on it
+    // while a process holds this lock, the server does not end, so the process can rely on it
     lock(_door, LOCK_EX);
     _isServer = lock(_server, LOCK_EX | LOCK_NB);
     if (_isServer)
@@ -44,7 +44,8 @@ Sharing::~Sharing() {
 
 bool Sharing::mayEnd() {
     lock(_door, LOCK_EX);
-    if (lock(_games, LOCK_EX | LOCK_NB)) return true; // the door stays closed
+    // keep the lock, so that a new process waits for the end of this server
+    if (lock(_games, LOCK_EX | LOCK_NB)) return true;
     lock(_door, LOCK_UN);
     return false;
 }

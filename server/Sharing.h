@@ -3,9 +3,10 @@
 
 namespace dunmire::server {
 
-/// One server for all games on this machine that use a data folder, because two would write to the same
-/// accounts. The first process that asks becomes the server. Each later one stands for one more game, and the
-/// server goes on until the last of them has ended. The system gives the locks back however a process ends.
+/// Lets all games on this computer that use the same data folder share one server, because two servers would
+/// write to the same accounts. The first process becomes the server. Each later process represents one more
+/// game, and the server runs until the last of them has ended. File locks show which processes run; the system
+/// releases them also after a crash.
 class Sharing {
 public:
     explicit Sharing(const std::filesystem::path& data);
@@ -13,16 +14,18 @@ public:
     Sharing(const Sharing&) = delete;
 
     bool isServer() const { return _isServer; }
-    /// Of the server: whether no other game needs it. After true, a new process waits for the end of this one.
+    /// For the server: true if no other game needs it. After that, a new process waits until this one has
+    /// ended.
     bool mayEnd();
-    /// Of a later process: whether the server still runs.
+    /// For a later process: true while the server runs.
     bool hasServer() const;
-    /// Where the server writes, when it is ready, by which arguments games find it. Nothing is there before.
+    /// The file into which the server writes the games' start arguments when it is ready. Before that it does
+    /// not exist.
     const std::filesystem::path& arguments() const { return _arguments; }
 
 private:
     std::filesystem::path _arguments;
-    int _door, _server, _games; ///< descriptors that carry the locks
+    int _door, _server, _games; ///< file descriptors that hold the locks
     bool _isServer = false;
 };
 

@@ -1,4 +1,4 @@
-// Spins: what they cost, what the reels show, and what comes of it.
+// Spins: the bet, the window, and the wins.
 #include "datas/WinWeight.h"
 #include "definition/Base.h"
 #include "server/Bonus.h"
@@ -19,14 +19,14 @@ namespace {
 
 enum SpinError { NO_SUCH_BET = 201002, TOO_FEW_COINS = 201003 };
 
-/// What a spin is played for: the player's coins, or a free spin that was won before.
+/// The price of a spin: coins, or one of the free spins.
 struct Stake {
-    double bet = 0; ///< per line
+    double bet = 0; ///< coins per line
     int line = 0;
     double total = 0;
     bool isFree = false, scatterMode = false;
     bool isMaximum = false;
-    Value block = {}; ///< of the free spins
+    Value block = {}; ///< the free spin's block, see FreeSpins
 };
 
 double maximumBet(Player& player, SlotSetting& machine) {
@@ -46,7 +46,7 @@ Stake takeStake(const Call& call, SlotSetting& machine, const FreeSpins& spins) 
         stake.isFree = true;
         stake.scatterMode = spins.isScatter();
         stake.block = source;
-        // free spins of a bonus game come before the lucky spins that were given away
+        // free spins of a bonus game are played before the lucky spins of the day, and use none of them
         if (Value given = player.record["lucky"]; !given.empty() && !stake.scatterMode) given.removeAt(0);
         return stake;
     }
@@ -66,7 +66,7 @@ RuledSpin ruled(Seat& seat, const Stake& stake, Value reply = {}) {
             .reply = std::move(reply)};
 }
 
-/// So many jackpot symbols in the middle row, and no other one anywhere.
+/// Puts `count` jackpot symbols into the middle row, and removes all others.
 void layJackpot(SlotSetting& machine, Value window, int symbol, int count) {
     const int cols = machine.cols(), icon = machine.payTable().iconOfSymbol(symbol);
     const int first = machine.rows() / 2 * cols;
@@ -79,8 +79,8 @@ void layJackpot(SlotSetting& machine, Value window, int symbol, int count) {
     }
 }
 
-/// A window and what is in it. One with two features is drawn anew: the client plays only one of them. So is one
-/// whose symbols promise a jackpot that is not won.
+/// Draws a window and finds its wins. A window with two features is drawn again, because the client plays only
+/// one of them; so is a window that shows a jackpot which was not won.
 Ref<SpinResult> draw(Seat& seat, const Stake& stake, bool isJackpot) {
     const Value request = Value::object({{"bet", stake.bet}, {"line", stake.line}, {"slot", 1}});
     seat.isFreeSpin = stake.isFree;
@@ -97,7 +97,7 @@ Ref<SpinResult> draw(Seat& seat, const Stake& stake, bool isJackpot) {
         if (rules.change) rules.change(spin, data);
         const bool hasWilds = FreeSpinWilds::lay(*seat.machine, stake.block["wilds"], data["result"]);
         auto result = seat.evaluator.createSpinResult(int64_t(stake.bet), stake.line, data, stake.scatterMode);
-        // they may have covered what had won a bonus game
+        // the wilds may have covered the bonus symbols
         if (hasWilds && result->findBingosByType(BingoData::TYPE_BONUS1).empty()) result->setBonus({});
         result->setWin(lineWins(result->bingos(), stake.bet));
         std::set<int> features;
@@ -105,9 +105,11 @@ Ref<SpinResult> draw(Seat& seat, const Stake& stake, bool isJackpot) {
             if (win->type != BingoData::TYPE_LINE && win->type != BingoData::TYPE_TABLE)
                 features.insert(win->type);
         const size_t most = stake.isFree && rules.hasFixedFreeSpins ? 0 : 1;
-        // Lucky spins win no free spins: what those promise begins with a session of its own.
+        // Lucky spins win no free spins, because the client plays free spins in a session of their own.
         const bool isLucky = stake.isFree && !stake.scatterMode;
-        if ((features.size() > most || features.contains(BingoData::TYPE_JP) != isJackpot || (isLucky && features.contains(BingoData::TYPE_SCATTER))) && tries < 1000)
+        if ((features.size() > most || features.contains(BingoData::TYPE_JP) != isJackpot ||
+             (isLucky && features.contains(BingoData::TYPE_SCATTER))) &&
+            tries < 1000)
             continue;
         if (rules.number) rules.number(spin, data["result"]);
         if (Value bonus = result->bonus(); stake.block.has("promised") && bonus.isList()) {
@@ -126,7 +128,7 @@ double roundWin(Seat& seat, const Stake& stake, const SpinResult& result, Value 
 
 int firstType(const SpinResult& result) { return result.bingos().empty() ? 0 : result.bingos().front()->type; }
 
-/// Every spin fills it a little; a full one starts the bonus game on a bet of its own.
+/// Each spin adds a little to the meter. A full meter starts the bonus game at the meter's own bet.
 Value fillMeter(Value state, double bet) {
     constexpr int STEP = 5;
     constexpr double SHARE = 0.02;
@@ -136,8 +138,8 @@ Value fillMeter(Value state, double bet) {
     return meter;
 }
 
-/// Opens the bonus game, if there is one. Returns what the spin itself pays, which the reply tells: the bonus
-/// game pays on its own when it ends.
+/// Starts the bonus game, if the spin has won one. Returns the spin's own win for the answer, without the bonus
+/// game, which is paid at its end.
 double playFeature(Seat& seat, Value state, const Stake& stake, const SpinResult& result, Value reply) {
     SlotSetting& machine = *seat.machine;
     if (MachineRules::of(machine.id()).hasMeter) {
@@ -152,19 +154,19 @@ double playFeature(Seat& seat, Value state, const Stake& stake, const SpinResult
     return win;
 }
 
-/// A full meter waits until no free spins are left.
+/// Starts the bonus game of a full meter, unless free spins are left.
 void openFullMeter(Seat& seat, Value state, const Stake& stake, const FreeSpins& spins, Value reply) {
     const Value meter = state["meter"];
     if (meter.isNone() || meter["current"] != meter["complete"] || spins.left() > 0) return;
     const auto values = seat.spins.getBonusArgs(seat.machine->rows());
     reply.set("bonus", Value::list(std::vector<Value>(values.begin(), values.end())));
     openBonus(state, reply["bonus"], {.bet = stake.bet, .line = stake.line, .unit = meter.get<double>("bet")});
-    // who comes back to the game must know what it is played for
+    // a player who comes back to the bonus game gets the meter's bet from here
     Value(state["bonus"]).set("quest", meter);
     state.remove("meter");
 }
 
-/// One has been played, others may have been won.
+/// Counts the played free spin, and those that it has won.
 void countFreeSpins(FreeSpins& spins, SlotSetting& machine, const Stake& stake, const SpinResult& result,
                     Value reply) {
     const auto scatter = result.getScatterBingo();
@@ -205,7 +207,7 @@ Value spinMachine(const Call& call, Seat& seat) {
     SlotSetting& machine = *seat.machine;
     Value state = player.machine(machine.id());
     FreeSpins spins(state);
-    // a bonus game that nobody has ended pays before the next spin
+    // if the client has not ended the last bonus game, pay it before this spin
     if (state.has("bonus")) endBonus(call, machine, state, worthOf(machine, state["bonus"]["list"]).score);
 
     const Stake stake = takeStake(call, machine, spins);
@@ -225,13 +227,13 @@ Value spinMachine(const Call& call, Seat& seat) {
     result->setWin(reply["win"].number());
     countFreeSpins(spins, machine, stake, *result, reply);
     openFullMeter(seat, state, stake, spins, reply);
-    // free spins show the feature that they were won with
+    // free spins keep the feature's value that was drawn when they were won
     const bool isNew = result->getScatterBingo() && MachineRules::of(machine.id()).renewsFeature;
     if (stake.isFree && stake.block.has("args2") && !isNew)
         reply.set("args2", stake.block["args2"]);
     else if (const Value feature = result->args2(); !feature.isNone()) {
         reply.set("args2", feature);
-        state.set("args2", feature); // for who comes back to these free spins
+        state.set("args2", feature); // for a player who leaves and comes back during these free spins
     }
 
     player.addCoins(paid);
@@ -256,10 +258,10 @@ Value spinMachine(const Call& call, Seat& seat) {
     return reply;
 }
 
-// --- several machines on one bet
+// --- rooms: several machines at one bet
 
-/// One of them: its win goes into the reply. Returns the free spins that it has won for the room. The jackpot
-/// is the one that is played for, or 0 where the symbols decide.
+/// Adds one machine's wins to the answer, and returns the free spins that it has won for the room. `playedFor`
+/// is the number of the jackpot that can be won, or 0 if the symbols decide.
 int countMachine(const Call& call, SlotSetting& room, int playedFor, SpinResult& result, Value reply) {
     double win = lineWins(result.bingos(), double(result.bet()));
     int spins = 0;
@@ -269,7 +271,7 @@ int countMachine(const Call& call, SlotSetting& room, int playedFor, SpinResult&
         Jackpot jackpot(call.casino, room, place);
         const double amount = jackpot.win();
         win += amount;
-        // two machines can win the same one in a round, which is told as one win
+        // if two machines win the same jackpot in one round, the answer has one entry for both
         Value hitters = reply["jp_hitter"];
         const double told = amount + hitters[size_t(place - 1)].get<double>("win");
         hitters.set(size_t(place - 1), Value::object({{"name", call.player.name()}, {"win", told}}));
@@ -284,8 +286,8 @@ int countMachine(const Call& call, SlotSetting& room, int playedFor, SpinResult&
     return spins;
 }
 
-/// Draws which jackpot a machine of the room wins, or 0. In a VIP room a low bet does not reach the great ones,
-/// and is played for the small ones alone; elsewhere each bet plays for one.
+/// Draws the number of the jackpot that a machine of the room wins, or 0. In VIP rooms low bets can win the
+/// small jackpots only, and count for these only; in other rooms each bet counts for one jackpot.
 int drawJackpot(const Call& call, SlotSetting& room, const Stake& stake, int level, int playedFor) {
     if (stake.isFree) return 0;
     if (playedFor) return Jackpot(call.casino, room, playedFor).isWonBy(stake.total) ? playedFor : 0;
@@ -296,9 +298,9 @@ int drawJackpot(const Call& call, SlotSetting& room, const Stake& stake, int lev
     return 0;
 }
 
-/// What a machine of a room shows. It is drawn anew when it holds another jackpot than the one that is won, and
-/// in a VIP room when it holds both free spins and a jackpot, of which the client celebrates only one, or more
-/// scatters than free spins are known for.
+/// Draws the window of a room's machine. It is drawn again if it shows another jackpot than the one that is
+/// won. In VIP rooms it is also drawn again if it has both free spins and a jackpot, because the client
+/// celebrates only one of them, or more scatters than the table of free spins covers.
 Ref<SpinResult> drawMachine(Seat& seat, const Stake& stake, int level, int jackpot) {
     SlotSetting& room = *seat.machine;
     const int symbols = !jackpot ? 0 : room.isVipRoom() ? jackpot + 2 : room.cols();
@@ -342,8 +344,7 @@ Value spinRoom(const Call& call, Seat& seat) {
     int won = 0;
     for (int i = 0; i < count; ++i) {
         const Stake stake{.bet = bet, .line = room.lines(), .total = total / count, .isFree = isFree};
-        round.push_back(
-            drawMachine(seat, stake, level, drawJackpot(call, room, stake, level, playedFor)));
+        round.push_back(drawMachine(seat, stake, level, drawJackpot(call, room, stake, level, playedFor)));
         Value(reply["result"]).push(round.back()->data()["result"]);
         won += countMachine(call, room, playedFor, *round.back(), reply);
         win += round.back()->win();
@@ -360,7 +361,7 @@ Value spinRoom(const Call& call, Seat& seat) {
     if (playedFor) Jackpot(call.casino, room, playedFor).feed(total);
     reply.set("jp", Jackpot::all(call.casino, room));
 
-    // the client keeps the wins of free spins back until the last one
+    // credited after each free spin; the client shows their wins only after the last one
     player.addCoins(win);
     player.addExperience(total);
     player.countMissions([&](MissionRules& missions) {

@@ -12,14 +12,17 @@ namespace dunmire::server {
 
 namespace {
 
-constexpr double TOURNAMENT = 15 * 60; ///< seconds
+constexpr double TOURNAMENT = 15 * 60; ///< length in seconds
 
-/// Rooms with their far higher stakes have tournaments of their own.
+/// Settings of a series of tournaments. Rooms have a series of their own, because their bets are far higher.
 struct Series {
-    const char* kind;  ///< of its periods; a player's part "tournament" holds the last one without a result
-    double pot, share; ///< coins that the house gives, and the part of each bet that goes into the pot
-    double most;       ///< what the luckiest of the house's guests wins
-    double pause;      ///< seconds at the beginning in which nothing counts, as the room's panel shows
+    /// Kind of its records; in a player's part "tournament" it holds the last tournament whose result was not
+    /// shown.
+    const char* kind;
+    double pot, share; ///< coins that the server adds to the pot, and the part of each bet that is added
+    double most;       ///< highest win of an invented player
+    /// Seconds at the beginning during which bets and wins do not count, as the room's panel shows.
+    double pause;
 };
 constexpr Series MACHINES{"tournament", 500e3, 0.001, 400e3, 0};
 constexpr Series ROOMS{"room tournament", 100e6, 0.003, 5e9, 60};
@@ -29,8 +32,8 @@ const HouseGuest GUESTS[] = {{"house1", "Morticia V."},     {"house2", "Lucky La
                              {"house5", "Old Gravedigger"}, {"house6", "Madame Hex"},
                              {"house7", "Pale Pete"},       {"house8", "Widow Webb"}};
 
-/// What players have won during a day or a tournament, {uid: coins}, the "pot" that grew from their bets, and
-/// whether the prizes are "paid".
+/// The record of a day or a tournament: players' wins {uid: coins}, the "pot", and whether the prizes are
+/// "paid".
 struct Period {
     std::string kind;
     int number;
@@ -44,7 +47,7 @@ Period tournamentOf(const Series& series, const Player& player) {
 
 const Series& seriesOf(const Call& call) {
     const bool sits =
-        call.player.part("visit").get<int>("slot") != 0; // a question can come from the lobby, late
+        call.player.part("visit").get<int>("slot") != 0; // 0 in the lobby, from which a late question can come
     return sits && call.seat().machine->isRoom() ? ROOMS : MACHINES;
 }
 const Series* seriesOf(std::string_view kind) {
@@ -69,7 +72,7 @@ struct Entry {
     double win;
 };
 
-/// Everybody with a win, the best first. The house's guests have won more or less by the clock.
+/// All players with a win, best first. The wins of invented players grow with the time of day.
 std::vector<Entry> entries(const Value& standing, const Period& period, double share, double most) {
     std::vector<Entry> list;
     for (const auto& [uid, win] : standing.entries())
@@ -94,7 +97,7 @@ int placeOf(const std::vector<Entry>& list, const std::string& uid) {
     return int(std::ranges::find(list, uid, &Entry::uid) - list.begin());
 }
 
-/// What a place, from 0, has of the pot; the table knows it in percent.
+/// The prize for a place, from 0. The table has the places' parts of the pot in percent.
 double prizeOf(Casino& casino, int place, double pot) {
     return std::floor(pot * casino.rules.getData("rank")[std::to_string(place + 1)].get<double>("prize") / 100);
 }
@@ -135,14 +138,14 @@ void countForStandings(const Call& call, double bet, double win) {
     const Series& series = seriesOf(call);
     if (std::fmod(player.now, TOURNAMENT) < series.pause) return;
     const Period tournament = tournamentOf(series, player);
-    // the result of an earlier one is still to be told
+    // an earlier tournament's result has not been shown yet
     Value mine = player.part("tournament");
     if (!mine.has(series.kind)) mine.set(series.kind, tournament.number);
     count(call, tournament, bet, win);
 }
 
 void payStandings(const Call& call) {
-    constexpr int KEPT = 2; ///< periods whose results can still be looked at
+    constexpr int KEPT = 2; ///< number of past days or tournaments whose results are kept
     Database& database = call.casino.database;
     const Value standings = database.all("standing");
     for (const auto& [key, kept] : standings.entries()) {
@@ -161,7 +164,7 @@ void payStandings(const Call& call) {
 }
 
 void Casino::announceGuest() {
-    // {0} is a machine, {1} an amount of coins
+    // {0} is the machine's name, {1} the coins
     constexpr const char* NEWS[] = {" just hit a big win of {1} in {0}!",
                                     " just won {1} with free spins in {0}!",
                                     " just won {1} in the {0} bonus game!",
@@ -183,7 +186,7 @@ void Casino::announceGuest() {
 
 namespace commands {
 
-/// Of today (1) or yesterday (2).
+/// The ranking of today (1) or yesterday (2).
 Value ranking(const Call& call) {
     const Player& player = call.player;
     const bool isToday = call.data.integer() != 2;
@@ -201,7 +204,8 @@ Value ranking(const Call& call) {
          {"players", list.size()},
          {"me", Value::object({{"win", isListed ? Value(list[size_t(place)].win) : Value(false)},
                                {"rank", isListed ? Value(place) : Value(false)}})},
-         {"prize", potOfDay(standing) * 100}, // as that of a tournament, for the shares in percent
+         // in hundredths of a coin, like a tournament's prize
+         {"prize", potOfDay(standing) * 100},
          {"time", player.secondsOfDay()}});
 }
 
@@ -216,7 +220,7 @@ Value tournament(const Call& call) {
     Period played{series.kind, mine.get<int>(series.kind, period.number)};
     const bool isPlayed =
         played.number < period.number && !call.casino.database.get("standing", played.key()).isNone();
-    // told once; the next question is about the tournament that is on
+    // the result is shown once; the next question gets the present tournament
     if (played.number < period.number) mine.remove(series.kind);
     const bool isOver = isPlayed || elapsed < series.pause;
     if (isOver) period = isPlayed ? played : Period{series.kind, period.number - 1};

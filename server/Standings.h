@@ -8,16 +8,17 @@ namespace dunmire::server {
 
 struct Call;
 
-/// What a round means for the ranking of the day and for the tournament that is on.
+/// Counts a round for the ranking of the day and for the present tournament.
 void countForStandings(const Call& call, double bet, double win);
 
-/// Mails the prizes of all rankings and tournaments that have ended, each once, to players who are away, too.
+/// Sends the prizes of all ended rankings and tournaments by mail, each once, also to players who are not
+/// signed in.
 void payStandings(const Call& call);
 
-/// A standing without rivals is dull: the house has a few guests of its own, who win by the clock.
+/// An invented player. They fill rankings and tournaments that few real players take part in.
 struct HouseGuest {
     std::string uid, name;
-    std::string picture() const { return uid + ".png"; } ///< the game has it
+    std::string picture() const { return uid + ".png"; } ///< the game contains this picture
 };
 const HouseGuest* houseGuest(std::string_view uid);
 

@@ -12,7 +12,7 @@ namespace dunmire::server {
 namespace fs = std::filesystem;
 
 Tables::Tables(const fs::path& pack) {
-    // the pack has one folder, named after the version that loads it
+    // the pack has one folder for the tables, named after the client's version
     for (const auto& version : fs::directory_iterator(pack)) {
         const fs::path bundles = version.path() / "bundle";
         if (!fs::is_directory(bundles)) continue;

@@ -10,21 +10,21 @@
 
 namespace dunmire::server {
 
-/// The data tables of a built content pack: the same files as the client's. A table that lies in several
-/// bundles has the rows of them all.
+/// The data tables of a content pack, from the files that the client also reads. If several bundles contain
+/// parts of a table, the parts are merged.
 class Tables {
 public:
-    /// Throws when the folder holds no pack.
+    /// Throws if the folder contains no pack.
     explicit Tables(const std::filesystem::path& pack);
-    Value get(std::string_view name); ///< none when the pack has no such table
+    Value get(std::string_view name); ///< none if the pack has no such table
 
 private:
     std::map<std::string, std::vector<std::filesystem::path>, std::less<>> _files;
     std::map<std::string, Value, std::less<>> _read;
 };
 
-/// What the game's rules want of a program, here: tables and chance. Every player at a machine has one of his
-/// own, since the parts of a machine tell one another on its bus what they do.
+/// GameServices for the server: tables and random numbers. Each player at a machine has an object of his
+/// own, because the objects of a machine exchange events on its bus.
 class Rules : public GameServices {
 public:
     Rules(Tables& tables, Random& random) : _tables(tables), _random(random) {}
@@ -42,7 +42,7 @@ private:
     Tables& _tables;
     Random& _random;
     EventDispatcher _bus;
-    Scheduler _scheduler; ///< stands still
+    Scheduler _scheduler; ///< never advances, because the server plays no tweens
 };
 
 }

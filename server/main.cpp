@@ -44,7 +44,7 @@ static void write(const fs::path& path, const std::string& text) {
     fs::rename(draft, path);
 }
 
-/// What the game must be started with, one argument in each line.
+/// The game's start arguments, one in each line.
 static std::string argumentsOf(const Value& before, const Value& settings) {
     std::string lines;
     for (const auto& [name, value] : settings.entries())
@@ -52,7 +52,7 @@ static std::string argumentsOf(const Value& before, const Value& settings) {
     return lines;
 }
 
-/// Stands for one more game that uses the server which runs already.
+/// Represents one more game at the server that runs already, and ends with the game.
 static int useServer(const Sharing& sharing, const fs::path& tell, const std::string& edition) {
     const auto goOnAfter = [&sharing](std::chrono::milliseconds pause) {
         std::this_thread::sleep_for(pause);
