@@ -1,9 +1,9 @@
-// The display engine under load:  scene_bench SCENE OBJECTS
-// Runs one scene and prints: name, scene, objects, then milliseconds a frame (median), processor time of all
+// Measures the display engine under load:  scene_bench SCENE OBJECTS
+// Runs one scene and prints: name, scene, objects, then milliseconds per frame (median), processor time of all
 // threads, the worst frame, and processor time of the main thread.
 //
-//   s1  sprites that fly and turn            s3  the same from two atlases, in runs of fifty
-//   s2  a tree of a thousand containers      s4  labels whose digits all change
+//   s1  sprites that move and turn           s3  like s1 from two atlases, in runs of 50
+//   s2  a tree of 1000 containers            s4  labels whose digits all change
 //   s5  tweens, without drawing
 #include "scene/Engine.h"
 #include "scene/Shapes.h"
@@ -48,7 +48,7 @@ std::vector<Mover> movers(int count) {
     return all;
 }
 
-/// Sixteen flat, opaque cells.
+/// An atlas of 16 opaque cells in plain colours.
 Bitmap atlasPicture(int which) {
     Bitmap bitmap{256, 256, {}};
     for (int y = 0; y < 256; ++y) {
@@ -102,7 +102,7 @@ constexpr float RADIANS = 0.0174532925f;
 struct Place {
     float x, y, degrees, alpha;
 };
-/// Of the container that is number `index` among its ten siblings.
+/// Place of the container with number `index` among its 10 siblings.
 Place placeOf(int level, int index, int frame) {
     static constexpr float startX[] = {136, -48, -16}, stepX[] = {172, 24, 8}, startY[] = {160, -24, -8},
                            stepY[] = {320, 48, 16}, spin[] = {0.5f, -1, 1.5f};

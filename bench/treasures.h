@@ -5,10 +5,11 @@ namespace dunmire::server {
 
 struct Treasures {
     int count = 0, collections = 0;
-    double coins = 0; ///< their rewards
+    double coins = 0; ///< rewards of the treasures
 };
 
-/// Buys the machine's next treasure if the player has the symbols, and gives up those that are held.
+/// Exchanges the player's symbols for the machine's next treasure, if there are enough, and the treasures for
+/// their rewards.
 inline Treasures redeemTreasures(Casino& casino, Player& player, SlotSetting& machine) {
     const auto run = [&](Command command, const Value& item) {
         const Value order = Value::object({{"slotId", machine.id()}, {"jpId", item}});

@@ -1,4 +1,4 @@
-// How long layouts take to become display objects: three hundred objects of both formats.
+// Measures how long layouts take to create 300 display objects, in both formats.
 #include "base/Json.h"
 #include "base/Log.h"
 #include "orvo/engine/ORVO.h"
@@ -15,7 +15,7 @@ using namespace dunmire;
 
 namespace {
 
-/// Thirty groups of ten, as a machine's screen has them: pictures, texts, a button, a clip.
+/// 30 groups of 10 objects: pictures, texts, a button, a clip. A machine's screen has about as many.
 std::string ownFormat() {
     std::string groups;
     for (int i = 0; i < 30; ++i) {

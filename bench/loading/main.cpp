@@ -1,5 +1,5 @@
-// How long a bundle of 40 atlases, 30 MB in all, takes to load, and what the longest frame meanwhile is. Half
-// of the frames are the game's own affair, so each turn is followed by a pause.
+// Measures how long a bundle of 40 atlases (30 MB) takes to load, and the longest frame during that time. A
+// pause after each turn leaves half of every frame to the game.
 #include "base/Json.h"
 #include "orvo/engine/ORVO.h"
 #include "orvo/engine/Runtime.h"
@@ -20,7 +20,7 @@ static double since(Clock::time_point start) {
     return std::chrono::duration<double, std::milli>(Clock::now() - start).count();
 }
 
-/// As hard to pack as painted symbols are.
+/// Noise that compresses about as well as painted symbols.
 static std::string atlas(uint32_t seed) {
     constexpr int size = 1024;
     Bitmap bitmap{size, size, std::vector<uint8_t>(size_t(size) * size * 4, 255)};
@@ -79,7 +79,7 @@ int main() {
         while (!loaded) turn();
         report(fmt::format("loading {:.0f} MB", double(bytes) / 1e6).c_str(), since(start));
 
-        // a new atlas in every frame: the first sight of each
+        // draw a new atlas in every frame, because the first drawing uploads it
         start = Clock::now();
         for (int i = 0; i < 40 && shown; ++i) {
             Ref<Texture> texture = Assets::getTexture(fmt::format("atlas{}::5", i));

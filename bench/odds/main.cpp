@@ -1,6 +1,6 @@
-// What the machines of a content pack give back, jackpots included, played on the server itself:
+// Measures how much of the bets each machine of a content pack returns, jackpots included. Plays on the server:
 //     odds FOLDER [SPINS [MACHINE...]]
-// Machine 105 is played in each of its modes. All are played at the lowest and at the highest bet.
+// Machine 105 is played in each mode, and every machine at the lowest and at the highest bet.
 #include "bench/treasures.h"
 #include "datas/LevelSetting.h"
 #include "datas/PayTableData.h"
@@ -12,11 +12,11 @@
 using namespace dunmire;
 using namespace dunmire::server;
 
-/// Where the coins of a machine come from, in bets.
+/// What the machine has paid, by source, in multiples of the bet.
 struct Tally {
     double lines = 0, bonuses = 0, free = 0, quests = 0, treasures = 0, jackpots = 0;
-    double great = 0;   ///< part of the others: wins of a hundred bets and more
-    double biggest = 0; ///< without jackpots
+    double great = 0;   ///< part of the other values: wins of 100 bets and more
+    double biggest = 0; ///< biggest win without jackpots
     int hits = 0, bonusGames = 0, series = 0, jackpotCount = 0, greatWins = 0;
 };
 
@@ -24,7 +24,7 @@ static double seconds = 0;
 
 struct Way {
     int mode;
-    double bet; ///< per line; in a room the number of the bet level
+    double bet; ///< coins per line; in a room the number of the bet level
     int machines = 1;
 };
 
@@ -41,7 +41,7 @@ static void play(Casino& casino, SlotSetting& slot, int count, const Way& way) {
     const Value experience = player.record["exp"];
     Value state = player.machine(slot.id());
     if (slot.isQuest()) {
-        // the first time, quests bring a gift, which would count for much at a low bet
+        // skip the quests' first rewards, which contain a fixed amount and would distort the result at low bets
         Value quest = questOf(player, slot, state);
         quest.set("index", int(slot.quest().size()));
         quest.set("bet", 0);
@@ -52,7 +52,7 @@ static void play(Casino& casino, SlotSetting& slot, int count, const Way& way) {
         paid += !isFree;
         seconds += 3;
         player.record.set("coin", PURSE);
-        player.record.set("exp", experience); // a new level would bring coins
+        player.record.set("exp", experience); // keep the player's level, because a new level would bring coins
         const Call call{.casino = casino, .player = player, .data = request};
         const Value reply = commands::spin(call);
         const double win = player.coins() - PURSE + (isFree ? 0 : total);
@@ -90,20 +90,20 @@ static void play(Casino& casino, SlotSetting& slot, int count, const Way& way) {
     const auto every = [count](int times) {
         return times ? fmt::format("1 in {:.0f}", double(count) / times) : std::string("never");
     };
-    fmt::print("{} {:16}{} mode {} bet {:>11.0f} gives back {:5.1f}%: lines {:.1f}, bonus {:.1f} ({}), "
-               "free spins {:.1f} ({}), quests {:.1f}, treasures {:.1f}, jackpots {:.1f} ({}); ",
-               slot.id(), slot.name(), isRoom ? fmt::format(" x{}", way.machines) : "", way.mode, total,
-               percent(tally.lines + tally.bonuses + tally.free + tally.quests + tally.treasures +
-                       tally.jackpots),
-               percent(tally.lines), percent(tally.bonuses), every(tally.bonusGames), percent(tally.free),
-               every(tally.series), percent(tally.quests), percent(tally.treasures),
-               percent(tally.jackpots), every(tally.jackpotCount));
+    fmt::print(
+        "{} {:16}{} mode {} bet {:>11.0f} gives back {:5.1f}%: lines {:.1f}, bonus {:.1f} ({}), "
+        "free spins {:.1f} ({}), quests {:.1f}, treasures {:.1f}, jackpots {:.1f} ({}); ",
+        slot.id(), slot.name(), isRoom ? fmt::format(" x{}", way.machines) : "", way.mode, total,
+        percent(tally.lines + tally.bonuses + tally.free + tally.quests + tally.treasures + tally.jackpots),
+        percent(tally.lines), percent(tally.bonuses), every(tally.bonusGames), percent(tally.free),
+        every(tally.series), percent(tally.quests), percent(tally.treasures), percent(tally.jackpots),
+        every(tally.jackpotCount));
     fmt::print("wins on {:.0f}% of spins, a hundred bets {} ({:.1f}%), at most {:.0f}\n", percent(tally.hits),
                every(tally.greatWins), percent(tally.great), tally.biggest);
     std::fflush(stdout);
 }
 
-/// All that a player can choose between, as far as it could matter.
+/// All combinations of mode and bet that could return different shares.
 static std::vector<Way> waysToPlay(Casino& casino, SlotSetting& slot) {
     constexpr int LEVEL = 100, WITH_MODES = 105;
     std::vector<Way> ways;
@@ -123,13 +123,11 @@ int main(int count, char** arguments) {
     if (count < 2) return fmt::print(stderr, "odds FOLDER [SPINS [MACHINE...]]\n"), 2;
     std::set<int> wanted;
     for (int i = 3; i < count; ++i) wanted.insert(std::stoi(arguments[i]));
-    Casino casino({.pack = arguments[1],
-                   .accounts = ":memory:",
-                   .random = Random(1),
-                   .clock = [] { return seconds; }});
+    Casino casino(
+        {.pack = arguments[1], .accounts = ":memory:", .random = Random(1), .clock = [] { return seconds; }});
     const auto machines = casino.rules.slots().getAll();
     for (const auto& slot : machines) {
-        const bool isThere = !slot->payouts().empty(); // others are only announced
+        const bool isThere = !slot->payouts().empty(); // machines without payouts are announced only
         if (isThere && (wanted.empty() || wanted.contains(slot->id())))
             for (const Way& way : waysToPlay(casino, *slot))
                 play(casino, *slot, count > 2 ? std::stoi(arguments[2]) : 100'000, way);

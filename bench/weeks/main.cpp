@@ -1,5 +1,5 @@
-// What new players meet who play for half an hour a day, 600 spins, on the server itself:  weeks FOLDER [PLAYERS]
-// Half of the spins are played on a quest machine, the others on the machine that opened last.
+// Simulates new players for four weeks at 600 spins a day, which is half an hour, on the server:  weeks FOLDER
+// [PLAYERS] Half of the spins are played on a quest machine, the others on the machine that was unlocked last.
 #include "bench/treasures.h"
 #include "datas/LevelSetting.h"
 #include "server/Bonus.h"
@@ -13,12 +13,9 @@ using namespace dunmire::server;
 namespace {
 
 constexpr int A_DAY = 600, QUEST_MACHINE = 301;
-constexpr std::pair<const char*, int> MOMENTS[] = {{"10 minutes", 200},
-                                                   {"1 hour", 1200},
-                                                   {"3 days", 3 * A_DAY},
-                                                   {"1 week", 7 * A_DAY},
-                                                   {"2 weeks", 14 * A_DAY},
-                                                   {"4 weeks", 28 * A_DAY}};
+constexpr std::pair<const char*, int> MOMENTS[] = {{"10 minutes", 200},     {"1 hour", 1200},
+                                                   {"3 days", 3 * A_DAY},   {"1 week", 7 * A_DAY},
+                                                   {"2 weeks", 14 * A_DAY}, {"4 weeks", 28 * A_DAY}};
 enum Fact { LEVEL, MACHINES, BET, COINS, QUESTS, TREASURES, COLLECTIONS, JACKPOTS, BIGGEST, FACTS };
 constexpr const char* NAMES[FACTS] = {"level",     "machines", "bet",      "coins",      "quests done",
                                       "treasures", "sets",     "jackpots", "biggest win"};
@@ -26,7 +23,7 @@ using Facts = std::array<double, FACTS>;
 
 double seconds = 0;
 
-/// Careful, but not shy: the purse lasts for a hundred and fifty spins.
+/// The bet that lets the player's coins last for 150 spins.
 double betOf(const Player& player, const SlotSetting& machine, GameServices& rules) {
     constexpr double SPINS = 150, STEPS[] = {1, 0.75, 0.5, 0.375, 0.25, 0.2, 0.1};
     const double highest = double(LevelSetting(rules, player.level()).highestBet(machine));
@@ -81,7 +78,8 @@ private:
         const auto open = openMachines(player);
         const auto newest = std::ranges::max(open, {}, [](const auto& machine) { return machine->level(); });
         const int id = atQuest && player.level() > 0 ? QUEST_MACHINE : newest->id();
-        run(player, commands::enterMachine, Value::object({{"slot", id}, {"mode", id == QUEST_MACHINE ? 4 : 1}}));
+        run(player, commands::enterMachine,
+            Value::object({{"slot", id}, {"mode", id == QUEST_MACHINE ? 4 : 1}}));
     }
 
     void spin(Player& player) {
@@ -138,10 +136,8 @@ private:
 int main(int count, char** arguments) {
     if (count < 2) return fmt::print(stderr, "weeks FOLDER [PLAYERS]\n"), 2;
     const int players = count > 2 ? std::stoi(arguments[2]) : 25;
-    Casino casino({.pack = arguments[1],
-                   .accounts = ":memory:",
-                   .random = Random(1),
-                   .clock = [] { return seconds; }});
+    Casino casino(
+        {.pack = arguments[1], .accounts = ":memory:", .random = Random(1), .clock = [] { return seconds; }});
     std::vector<std::vector<Facts>> all;
     for (int number = 1; number <= players; ++number) all.push_back(Guest(casino, number).play());
 
@@ -155,7 +151,7 @@ int main(int count, char** arguments) {
             std::ranges::sort(values);
             double sum = 0;
             for (const double value : values) sum += value;
-            // what is counted in single pieces says more on average than in the middle
+            // for numbers of single events the average says more than the median
             if (fact == JACKPOTS || fact == COLLECTIONS)
                 fmt::print("{:>14.2f}", sum / players);
             else

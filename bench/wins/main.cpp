@@ -1,4 +1,4 @@
-// How long the wins of a window take, and a whole offline spin. Windows are as random as reels make them.
+// Measures how long BingoHandler needs for a window, and OfflineSpins for a whole spin. The windows are random.
 #include "simulation/OfflineSpins.h"
 #include "tests/rules/TestMachine.h"
 
@@ -32,7 +32,7 @@ BENCHMARK_CAPTURE(
     R"({"iconId2symbolId": {"1": 1, "2": 2, "3": 3, "4": 4, "5": 5, "6": 6, "7": 7, "8": 8, "9": 1, "10": 2}})");
 BENCHMARK_CAPTURE(evaluate, 243_ways, R"({"lines": 243})", "{}");
 
-/// The most that a window can hold: one symbol everywhere.
+/// The window with the most wins: the same symbol in all cells.
 static void everyWay(benchmark::State& state) {
     TestMachine machine(R"({"lines": 243})");
     std::vector<int> window(15, 1);
@@ -41,7 +41,7 @@ static void everyWay(benchmark::State& state) {
 }
 BENCHMARK(everyWay);
 
-/// A million of these are to take ten seconds.
+/// The aim is a million spins in ten seconds.
 static void offlineSpin(benchmark::State& state, const char* slot, const char* payTable) {
     TestMachine machine(slot, payTable);
     machine.services.add(R"({"symbolConfig": {"105": {"height": [1, 1, 1, 1, 1, 1, 1, 1, 0, 1],

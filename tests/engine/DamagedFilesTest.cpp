@@ -24,8 +24,8 @@ std::span<const std::byte> bytes(std::string_view text) { return std::as_bytes(s
 
 }
 
-/// Every reader of files that come from outside, with a good file. Whatever becomes of that file on its way,
-/// the reader comes back soon, with an error or with something usable.
+/// Every reader of foreign files gets valid files with random damage. It must return soon, with an error or
+/// with a usable object.
 TEST(Readers, SurviveDamage) {
     Platform platform = Platform::silent({});
     Ref<Texture> texture = Texture::create(noise(64, 64));

@@ -15,7 +15,7 @@ Ref<Texture> plain(int size, uint8_t red, uint8_t green, uint8_t blue) {
     return Texture::create(std::move(bitmap));
 }
 
-/// Half a second of a hum, as a WAV file.
+/// Half a second of a low tone, as a WAV file.
 std::string hum() {
     std::string file(
         "RIFF\x64\x1f\0\0WAVEfmt \x10\0\0\0\1\0\1\0\x40\x1f\0\0\x80\x3e\0\0\2\0\x10\0data\x40\x1f\0\0", 44);
@@ -34,7 +34,7 @@ Script show(DisplayObject& coin, std::vector<std::string>& log) {
 
 }
 
-/// The whole engine in the hands of a small program. The sanitizers see to it that it closes without a trace.
+/// A small program that uses the whole engine. The sanitizers report what it leaves behind at its end.
 TEST(Program, ShowsMovesPlaysFetchesAndCloses) {
     TestServer server(TestServer::Kind::secure, [](TestServer::Peer& peer) {
         peer.readRequest();

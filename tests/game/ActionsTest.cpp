@@ -13,7 +13,7 @@
 
 namespace dunmire {
 
-/// Components as layouts make them; every draw of chance is a half unless the test says something else.
+/// Components created from layouts. Random numbers are 0.5, unless a test sets others.
 class Actions : public Game {
 protected:
     double draw = 0.5;
@@ -24,7 +24,7 @@ protected:
         for (const char* name : {"dot", "dash"})
             Assets::push(name, Texture::create({.width = 8, .height = 4, .pixels = std::vector<uint8_t>(128)}));
     }
-    /// The keys of a layout row, besides the class.
+    /// Creates a component from the keys of a layout row; the class comes from the template parameter.
     template <typename T = BaseAction>
     T& show(const std::string& name, const std::string& keys = "") {
         put("ui", R"({"it": {"_class": "views.scene.display.actions.)" + name + "\"" + keys + "}}");
@@ -39,7 +39,7 @@ TEST_F(Actions, MoveAsTheirTablesSay) {
     using std::numbers::pi;
     struct Case {
         const char *name, *keys, *property;
-        std::vector<std::pair<double, double>> steps; ///< at that second, that value
+        std::vector<std::pair<double, double>> steps; ///< second -> expected value
     };
     for (const Case& c : std::vector<Case>{
              {"RotationAction", "", "rotation", {{1, pi / 2}, {1.5, pi * 3 / 4}, {2.5, -pi * 3 / 4}}},
@@ -293,7 +293,7 @@ TEST_F(Queues, KeepsItsPlaceUntilItIsClosed) {
     queue.restart();
     engine.advance(0.1);
     EXPECT_EQ(queue.x(), 1);
-    // whoever hears of the end may start it again, or end it for good
+    // a listener of COMPLETE may restart the queue, or dispose of it
     auto again = queue.listen(SceneEvent::COMPLETE, [&](Event&) { queue.restart(); });
     engine.advance(5.5);
     EXPECT_GE(completed, 5);

@@ -19,7 +19,7 @@ using namespace dunmire;
 namespace {
 
 struct ApplicationTest : Game {
-    /// A square that can be touched.
+    /// A square that can be touched, at the given x.
     DisplayObject& square(float x) {
         auto& quad = Qel::uiManager()->topLayer().add<Quad>(50, 50);
         quad.setX(x);
@@ -35,14 +35,14 @@ struct ApplicationTest : Game {
     }
 };
 
-/// A client on its way, whose server answers as told.
+/// A client that starts; its server answers as the test has set.
 struct Online : testing::Test {
     Casino casino;
     Handset handset;
     Client client{casino, handset};
 
     void SetUp() override {
-        casino.reply(2, "0", 1); // it goes no further than this
+        casino.reply(2, "0", 1); // refuse the user data, so that the client stays at this step
         ASSERT_TRUE(client.until([] { return Qel::hasContextManager(); }));
         client.alert();
         client.press(0);
@@ -84,12 +84,12 @@ TEST_F(ApplicationTest, TheHighestLayerWithACallbackGetsTheBackKey) {
 TEST_F(ApplicationTest, NativeClicksReachWhatIsCovered) {
     std::string heard;
     DisplayObject &left = square(0), &right = square(100);
-    square(0); // over the first
+    square(0); // covers the first square
     Qel::addNativeMouseEvent(&left, [&] { heard += "left "; });
     Qel::addNativeMouseEvent(&right, [&] { heard += "right "; });
     tap(10, 10);
     tap(110, 10);
-    touch(Input::Kind::down, 300, 10); // slides onto it
+    touch(Input::Kind::down, 300, 10); // the finger slides onto the square after the touch has begun
     touch(Input::Kind::up, 110, 10);
     Qel::removeNativeMouseEvent(&left);
     tap(10, 10);
@@ -164,7 +164,7 @@ TEST_F(ApplicationTest, TapsOnTheCornersOpenTheConsole) {
     sequence(3.1);
     EXPECT_FALSE(Console::visible()) << "too slow";
     tap(10, bottom);
-    tap(480, 320); // anywhere else changes nothing
+    tap(480, 320); // a tap outside the corners changes nothing
     engine.advance(3.1);
     sequence(0.5);
     EXPECT_TRUE(Console::visible());
@@ -274,7 +274,7 @@ TEST_F(Online, SoundsByNameAndTrack) {
     client.wait(0.6);
     EXPECT_TRUE(song->isPlaying());
     EXPECT_LT(song->volume(), 0.3);
-    sounds.play("song"); // before the fade has ended
+    sounds.play("song"); // before the fade-out has ended
     client.wait(2);
     EXPECT_TRUE(song->isPlaying());
     EXPECT_DOUBLE_EQ(song->volume(), 0.4);
@@ -293,7 +293,7 @@ TEST_F(Online, SoundsByNameAndTrack) {
     sounds.setEffectMute(false);
     EXPECT_FALSE(zap->isPlaying()) << "not even later";
 
-    // the music of a screen that was entered in silence
+    // music that a screen has requested while muted
     sounds.setBackgroundMute(true);
     Ref<BaseSound> tune = sounds.play("tune");
     sounds.pauseAll();
@@ -338,7 +338,7 @@ TEST_F(Online, AGiftIsRedeemedOnce) {
         EXPECT_EQ(Qel::userData().coin, test.coins);
     }
 
-    // two at once, answered when the welcome has gone on already
+    // two requests at once; the answers arrive after the welcome has ended
     casino.reply(22, "5");
     casino.latency = 660;
     int goneOn = 0;

@@ -14,7 +14,7 @@ using namespace dunmire;
 
 namespace {
 
-/// WebSockets whose other end is the test.
+/// WebSockets whose server is the test.
 struct TestSockets : WebSockets {
     struct Socket : WebSocket {
         Socket(TestSockets& owner, WebSocketEvents events) : owner(owner), events(std::move(events)) {}
@@ -61,7 +61,8 @@ struct Ticker : Game {
         platform.sockets.reset(sockets);
         app.settings.set("boardUrl", "wss://board:3000/");
         Game::SetUp();
-        engine.advance(0.2); // there is no picture for the loading mask; now nobody is told any more
+        // the loading mask reports its missing picture once, before the test begins
+        engine.advance(0.2);
         useContent("main", {"ui_common", "ui_announcment", "ui_pop_common"});
         Assets::push("common_ui::ticker", Texture::create({1, 1, {0, 0, 0, 255}}));
         Qel::userData().setUID("u1");
@@ -83,7 +84,7 @@ struct Ticker : Game {
         return nullptr;
     }
     std::string text() { return strip()->child<TextField>("text")->text(); }
-    /// Who passes by in each second from now on: the first letter of the name, or "-".
+    /// What the ticker shows in each of the next seconds: first letter of the name, or "-".
     std::string watch(int seconds) {
         std::string seen;
         engine.advance(0.5);
@@ -159,7 +160,7 @@ TEST_F(Ticker, WaitsForTheEndOfABonusGame) {
     Qel::eventBus().dispatch(SlotEvent::BONUS_COMPLETE);
     EXPECT_EQ(watch(8), "BBBCCC--");
 
-    // one that is cut short takes its own end along
+    // if an announcement is cut short, its pending end must not end the next one
     announce("D", 0);
     announce("E", 0);
     engine.advance(1.5);

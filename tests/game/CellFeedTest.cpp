@@ -1,10 +1,10 @@
-// What comes in at the top of a reel that has a belt of cells.
+// Tests which symbols enter at the top of a reel that has a belt of cells.
 #include "base/Random.h"
 #include "views/scene/display/slot/OneReel.h"
 
 namespace dunmire {
 
-/// Whatever the server has drawn, and wherever the reel stands: it lands on it, and soon.
+/// For any result and any position, the reel stops at the result within a few cells.
 TEST(CellFeedTest, EveryResultArrives) {
     constexpr int TOP = 2, WINDOW = 3, CELLS = 7;
     struct {

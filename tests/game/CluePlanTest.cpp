@@ -4,11 +4,11 @@
 
 namespace dunmire {
 
-/// Whatever the levels hold: every card is worth something, nothing is lost, and clues show who goes on.
+/// For any levels: every card has a value, the sum equals the server's, and clues lead to the next level.
 TEST(CluePlan, DealsEveryLevel) {
     struct Case {
         const char* name;
-        std::vector<int> levels; ///< cards in each
+        std::vector<int> levels; ///< number of cards in each level
         bool isLastPassed;
         double jackpot;
     };

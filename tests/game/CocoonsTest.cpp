@@ -19,13 +19,14 @@ TEST(Cocoons, HangSoThatEachCanBeTouched) {
         }
     }
 
-    // chance that always says the same finds no room, and they hang as they always have
+    // with the same random number every time no free place is found, so the cocoons hang at their default
+    // places
     Random stubborn([] { return 0.5; });
     const auto usual = hangCocoons(stubborn);
     ASSERT_EQ(usual.size(), 10u);
     const Cocoon& turned = usual[4];
     EXPECT_NEAR(turned.zone.x, 250, 0.01);
-    // however it is turned, it fills its zone
+    // the turned cocoon touches the borders of its zone
     const float c = std::cos(turned.rotation) * turned.scale, s = std::sin(turned.rotation) * turned.scale;
     const Rect painted =
         Matrix{c, s, -s, c, turned.position.x, turned.position.y}.apply(Rect{45, 33, 101, 132});

@@ -15,7 +15,7 @@
 
 namespace dunmire {
 
-/// Three machines online, one with quests, and a hall of classic ones that is empty.
+/// Three machines online, one of them with quests, and an empty hall of classic machines.
 class Collections : public Game {
 protected:
     Casino casino;
@@ -24,7 +24,8 @@ protected:
     void SetUp() override {
         platform.http = wayTo(casino, std::move(platform.http));
         Game::SetUp();
-        engine.advance(0.2); // there is no picture for the loading mask; now nobody is told any more
+        // the loading mask reports its missing picture once, before the test begins
+        engine.advance(0.2);
         useContent("preload", {"string"});
         useContent("main", {"ui_common", "ui_common.collections", "ui_pop_common", "jp_collection_completed_ui",
                             "jp_collection_explanation_ui", "jp_collection_explanation_page1",
@@ -70,7 +71,7 @@ protected:
     }
     std::string text(std::string_view name) { return part<TextField>(name).text(); }
 
-    /// The items from 1 on: not held, held, given up.
+    /// Sets the states of the items, one letter each: not held, held, or exchanged.
     static void hold(std::string_view items) {
         for (size_t i = 0; i < items.size(); ++i) {
             Qel::userData().addJackpotItem(int(i) + 1);
@@ -186,7 +187,7 @@ TEST_F(Collections, ArrowsMoveTheRowByOneMachine) {
     }
     EXPECT_NEAR(row.child("icon_2")->x(), side.x, 1e-3);
     EXPECT_NEAR(row.child("icon_2")->y(), side.y, 1e-3);
-    // another hall in the middle of a move
+    // change the hall while the screen still moves
     touch(part("leftButton"));
     press("questButton");
     engine.advance(1);
@@ -222,7 +223,7 @@ TEST_F(Collections, AnItemIsGivenUpForItsReward) {
     EXPECT_EQ(Qel::userData().coin, coins + 1234);
     EXPECT_EQ(text("progressText"), "[3/3]");
 
-    // the answer comes when the player looks at another machine, and then when he has gone
+    // the answers arrive after the player has changed to another machine, and after the screen has closed
     casino.latency = 60;
     press("collectButton");
     touch(part("leftButton"));
@@ -241,7 +242,7 @@ TEST_F(Collections, AnItemIsGivenUpForItsReward) {
     EXPECT_EQ(Qel::userData().coin, coins + 3 * 1234);
 }
 
-/// The screen is opened anew while a request is under way: each answer is booked for its own request.
+/// The screen closes and opens again while requests are under way. Each answer must be credited once.
 TEST_F(Collections, EachAnswerIsPaidOnce) {
     Qel::gameManager().setSlotId(105);
     hold("0111-");

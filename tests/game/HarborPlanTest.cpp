@@ -4,7 +4,7 @@
 
 namespace dunmire {
 
-/// Whatever is drawn, the server's prize is complete with the last barrel, and no other before it.
+/// For any prize: its set is complete with the last barrel, and no other set is complete before.
 TEST(HarborPlan, OnlyTheWinnerIsCompleteAndWithTheLastBarrel) {
     Random random(1);
     for (int draw = 0; draw < 200; ++draw) {

@@ -28,7 +28,7 @@ std::vector<double> numbers(int count) {
 
 }
 
-/// Whatever the list and the draws: each number lands once, on a cell of its own, and the game ends in time.
+/// For any list and any random numbers: each value lands once, in a cell of its own, and the game ends in time.
 TEST(HoldSpinPlan, LandsTheWholeList) {
     for (const Theme& theme : THEMES) {
         const HoldSpinRules& rules = theme.rules;
@@ -96,7 +96,7 @@ TEST(HoldSpinPlan, ChosenCellsHaveAListOfTheirOwn) {
     }
 }
 
-/// Five keys open the lamp's doors, also when the coins take the whole board.
+/// Five keys open the lamp's doors, even if coins fill the whole board.
 TEST(HoldSpinPlan, KeysComeEarlierWhenTheBoardIsFull) {
     for (uint64_t seed = 0; seed < 50; ++seed) {
         Random random(seed);

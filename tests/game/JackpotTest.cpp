@@ -8,7 +8,7 @@
 
 namespace dunmire {
 
-/// A machine with a jackpot: six J hit it.
+/// A machine with a jackpot, which six symbols J win.
 class Jackpots : public MachineTest {
 protected:
     JackpotContext* meter = nullptr;
@@ -45,7 +45,7 @@ protected:
 TEST_F(Jackpots, MeterFollowsTheServer) {
     auto shown = [&] { return meter->root()->child<TextField>("jackpotText")->text(); };
     struct Case {
-        const char* reply; ///< of a spin, or none: the round ends
+        const char* reply; ///< answer to a spin; none: the round ends
         double wait;
         const char *text, *item, *events;
     };
@@ -54,7 +54,7 @@ TEST_F(Jackpots, MeterFollowsTheServer) {
              Case{"", 1.6, "$500,000", "3 1 0.0", "jackpot_id_change 3"},
              Case{R"({"jp": 50000000, "jp_id": 3})", 1.6, "$500,000", "3 1 0.0", ""},
              Case{"", 0, "$500,000", "3 1 0.0", ""},
-             // somebody else has won it
+             // another player has won the jackpot
              Case{R"({"jp": 30000000, "jp_id": 4})", 0, "$200,000", "0 0 1.0", "jackpot_id_change 0"},
              Case{"", 1.6, "$300,000", "4 1 0.0", "jackpot_id_change 4"},
              Case{R"({"jp": 500, "jp_id": 0})", 0, "$0", "0 0 1.0", "jackpot_id_change 0"},
@@ -121,7 +121,7 @@ TEST_F(Jackpots, FreeSpinsHaveTheirMusicBackAfterAHit) {
     answer({{"S.... S.... S...."}, {"JJJJ. J.J.. CABCA", R"({"win": 900000, "jp": 80000000, "jp_id": 3})"}});
     game->spin();
     press("startButton");
-    Ref<BaseSound> feast = Qel::soundManager().play("test_scatter_bg"); // as the machine's theme does
+    Ref<BaseSound> feast = Qel::soundManager().play("test_scatter_bg"); // the machine's theme plays this sound
     ASSERT_TRUE(waitFor([&] { return popup<JackpotPopUp>() && popup<JackpotPopUp>()->root(); }));
     EXPECT_FALSE(feast->isPlaying());
     EXPECT_TRUE(waitFor([&] {

@@ -61,7 +61,7 @@ TEST(LinksOfPlayers, AreRedeemedAtOnce) {
     Casino casino;
     Handset handset;
     Client client(casino, handset);
-    casino.reply(2, "0", 1); // it goes no further than this
+    casino.reply(2, "0", 1); // refuse the user data, so that the client stays at this step
     client.alert();
     client.press(0);
     casino.took();

@@ -11,7 +11,7 @@ protected:
                                       "2": {"type": 1, "points": 20}}})"};
     UserData player{services};
 
-    /// A row of a slot list.
+    /// A machine from a row of a slot list.
     SlotSetting machine(std::string_view row) {
         Value columns = *parseJson(row);
         columns.set("id", 7);
@@ -29,7 +29,7 @@ TEST_F(LobbyRules, SayWhetherATileOpens) {
     using enum TileState;
     struct Case {
         const char *hall, *row;
-        TileState without, onTrialTime; ///< the same while the trial runs
+        TileState without, onTrialTime; ///< expected state without the trial event and during it
     };
     for (const Case& c : {
              Case{"online", R"({"type": 1, "level": 5})", open, open},
@@ -58,7 +58,7 @@ TEST_F(LobbyRules, HideAMachineUntilTheServerBringsItBack) {
     struct Case {
         int table;
         std::vector<std::pair<int, bool>>
-            lobbies; ///< what the server says each time, and whether there is a tile
+            lobbies; ///< states that the server sends, and whether the lobby shows the machine
     };
     for (const Case& c : {Case{1, {{1, true}, {0, true}, {0, false}, {0, false}, {1, true}, {4, true}}},
                           Case{0, {{1, false}, {2, false}}}}) {
@@ -113,7 +113,7 @@ TEST_F(LobbyRules, TellHowLongNewsStay) {
 }
 
 TEST(ExperienceBar, RunsOnceForEachLevel) {
-    // levels begin at 0, 100, 300, 600, and there are no more
+    // levels 0 to 3 begin at 0, 100, 300 and 600
     auto threshold = [](int level) {
         constexpr double ALL[] = {0, 100, 300, 600};
         return level < 4 ? ALL[level] : std::numeric_limits<double>::infinity();

@@ -1,4 +1,4 @@
-// The lobby on its real layouts, before a server that does what the test wants.
+// Tests the lobby on its real layouts. The test determines the server's answers.
 #include "datas/SlotSetting.h"
 #include "datas/UserData.h"
 #include "kit/controls/Button.h"
@@ -24,10 +24,10 @@ using namespace dunmire;
 
 namespace {
 
-/// A machine that opens and can be left.
+/// A machine without content that can be opened and left.
 struct EmptyMachine : Context {};
 
-/// One of the screens that come later: it notes that it was open, and goes.
+/// Replaces a menu screen: records that it was opened, and closes.
 struct Visitor : MenuScreen {
     explicit Visitor(char letter) : _letter(letter) {}
     void onOpened() override {
@@ -124,7 +124,7 @@ protected:
     void arrive() {
         ASSERT_TRUE(client->opened("lobby"));
         client->wait(1.5);
-        // one machine's picture is missing, and the player has been told
+        // close the message about the missing picture of a machine
         while (PopUpCommand* message = Qel::systemPopupManager().current()) message->complete();
     }
     static MainLobby& lobby() { return *Qel::contextManager().getContext<MainLobby>("lobby"); }
@@ -133,7 +133,7 @@ protected:
         lobby().getContext<BottomBanner>("bottom_banner")->setLobbyIndex(hall);
         client->wait(0.5);
     }
-    /// The machines of the hall that is shown, as the player sees them.
+    /// The tiles of the open hall, as text.
     static std::string tiles() {
         std::string ids;
         const Value& items = lobby().hall()->list()->dataProvider()->data();
@@ -144,7 +144,7 @@ protected:
         return ids;
     }
     static kit::DefaultListItemRenderer& tile(int index) { return *lobby().hall()->list()->renderer(index); }
-    /// Where a tap leads: the machine's id, or 0.
+    /// Taps a tile. Returns the id of the machine that opens, or 0.
     int tap(int index) {
         Qel::gameManager().setSlotId(0);
         tile(index).trigger();
@@ -167,7 +167,7 @@ TEST_F(Lobby, HasTheHallsThatTheServerKnows) {
     }
     EXPECT_EQ(halls, "quest 301 302 / vip 401 / online news 105 110 112 111 / vip 401 / ");
 
-    // back from a machine, the player stands in its hall
+    // after leaving a machine, the lobby shows the machine's hall
     Qel::gameManager().loadSlot(301);
     ASSERT_TRUE(client->opened("slot_game"));
     Qel::gameManager().loadCasinoLobby();
@@ -182,7 +182,7 @@ TEST_F(Lobby, TilesOpenWhenTheyMay) {
     EXPECT_TRUE(tile(4).child("online_lock"));
     Qel::userData().setExp(350);
     EXPECT_FALSE(tile(4).child("online_lock")) << "opens while the player looks";
-    // its picture has not come, and a lock that can't be seen is one all the same
+    // the machine is locked even if the lock's picture has not arrived
     Qel::services().slots().row(110).set("level", 3);
     EXPECT_EQ(tap(2), 0);
     Qel::services().slots().row(110).set("level", 1);
@@ -244,7 +244,7 @@ TEST_F(Lobby, OneMachineAsksForTheStakes) {
 
 TEST_F(Lobby, WhatWasTappedLastIsEntered) {
     enter();
-    tap(1); // asks for the stakes, as soon as it has its turn
+    tap(1); // the question about the mode waits for the popup that is open
     EXPECT_EQ(tap(2), 110);
     Console::callCommand("showJackpotCollection");
     ASSERT_TRUE(client->opened("slot_game"));
@@ -252,7 +252,7 @@ TEST_F(Lobby, WhatWasTappedLastIsEntered) {
     EXPECT_FALSE(Qel::popupManager().current()) << "nobody is asked for the stakes of another machine";
     EXPECT_FALSE(Qel::contextManager().hasContext("collections"));
 
-    // and what lies over a machine goes with it
+    // a screen over a machine closes together with the machine
     Console::callCommand("showJackpotCollection");
     ASSERT_TRUE(client->until([] { return Qel::contextManager().hasContext("collections"); }));
     Qel::gameManager().loadCasinoLobby();
@@ -385,10 +385,10 @@ TEST_F(Lobby, ManyMachinesPassWithoutAJump) {
 // --- popups
 
 TEST_F(Lobby, ANewLevelShowsWhatItOpens) {
-    casino.reply(23, R"("")"); // no gift to share
+    casino.reply(23, R"("")"); // the server refuses to create a gift to share
     enter();
     struct Case {
-        double exp, machines, buttons; ///< and when they appear; 0: never
+        double exp, machines, buttons; ///< second at which the buttons appear; 0: never
     };
     for (const Case& c : {Case{100, 0, 4.3}, Case{300, 5.3, 9.3}}) {
         Qel::userData().setExp(c.exp);
@@ -439,7 +439,7 @@ TEST_F(Lobby, APhotoIsShownBeforeItLeaves) {
     }
 }
 
-// --- the bar at the top
+// --- the top bar
 
 TEST_F(Lobby, TheBarCountsWhatThePlayerHas) {
     enter();
@@ -457,7 +457,7 @@ TEST_F(Lobby, TheBarCountsWhatThePlayerHas) {
     client->wait(0.7);
     EXPECT_EQ(text("creditText"), "$2,999,999");
 
-    // a second gain while the first is on its way up
+    // more experience while the bar still moves
     Qel::userData().setExp(150);
     client->wait(0.1);
     Qel::userData().setExp(320);
@@ -494,7 +494,7 @@ TEST_F(Lobby, AVideoBringsCoins) {
     client->wait(0.5);
     Sprite& button = *static_cast<Sprite*>(Qel::topBanner()->adButton());
     ASSERT_TRUE(button.visible()) << "the drawer has gone in again";
-    button.add(make<Quad>(58, 58, 0)); // there are no pictures here
+    button.add(make<Quad>(58, 58, 0)); // replaces the pictures, which the test lacks
     auto message = [] { return static_cast<MessagePopUp*>(Qel::systemPopupManager().current()); };
     auto press = [&](const char* with) {
         message()->find<kit::Button>(with)->trigger();
@@ -502,8 +502,8 @@ TEST_F(Lobby, AVideoBringsCoins) {
     };
     struct Case {
         const char* answer;
-        const char* offer; ///< how the player takes it
-        int left;          ///< videos for today
+        const char* offer; ///< the player's reaction to the offer
+        int left;          ///< videos left today
         double coins;
         bool isShown;
     };
@@ -518,7 +518,7 @@ TEST_F(Lobby, AVideoBringsCoins) {
         client->wait(0.3);
         EXPECT_NE(message()->msgText()->text().find(">$100,000<"), std::string::npos) << "at least";
         press(c.offer);
-        if (message()) press("okButton"); // what it has brought, or that there is none
+        if (message()) press("okButton"); // close the message about the reward, or about the lack of videos
         EXPECT_EQ(Qel::userData().adreward, c.left);
         EXPECT_EQ(Qel::userData().coin, c.coins);
         EXPECT_EQ(button.visible(), c.isShown);
@@ -537,7 +537,7 @@ TEST_F(Lobby, CommandsBelongToTheBarThatIsShown) {
     for (const char* command : {"showBuy", "showInvite", "showSendGiftUI", "showRotaryTableBonus",
                                 "showVipInformation", "showWeeklyQuest"}) {
         EXPECT_TRUE(Console::hasCommand(command)) << command;
-        Console::callCommand(command); // nothing is built, and nothing breaks
+        Console::callCommand(command); // without an open screen the command must do nothing
     }
     client->wait(0.5);
     EXPECT_TRUE(lobby().isOpened());

@@ -1,4 +1,4 @@
-// What lies over the reels of a machine: paylines, frames, paytable, the windows around its features.
+// Tests the layers over a machine's reels: paylines, frames, paytable, windows of features.
 #include "tests/support/GameFixture.h"
 
 #include "datas/BingoData.h"
@@ -21,7 +21,7 @@ using namespace dunmire;
 
 namespace {
 
-/// Where a piece of a payline begins and ends on the screen.
+/// Start and end of a payline's piece on the screen.
 std::pair<Point, Point> ends(const Payline::Piece& piece, float length) {
     auto along = [&](float x) {
         float distance = (x - piece.hold) * (piece.mirrored ? -1.f : 1.f);
@@ -41,13 +41,14 @@ TEST(PaylineShapes, ALineRunsThroughTheMiddleOfItsCells) {
         std::vector<int> cells;
         size_t pieces;
     };
-    for (const Case& c : {Case{"straight", {5, 6, 7, 8, 9}, 10},
-                          // one plain piece in each run that goes one row, three in one that goes two
-                          Case{"V", {0, 6, 12, 8, 4}, 14}, Case{"steep", {0, 11, 2, 13, 4}, 22}}) {
+    for (const Case& c :
+         {Case{"straight", {5, 6, 7, 8, 9}, 10},
+          // from column to column: one piece for a change of one row, three pieces for a change of two rows
+          Case{"V", {0, 6, 12, 8, 4}, 14}, Case{"steep", {0, 11, 2, 13, 4}, 22}}) {
         SCOPED_TRACE(c.what);
         auto pieces = Payline::throughCells(grid, c.cells);
         EXPECT_EQ(pieces.size(), c.pieces);
-        // every column has a joint in the middle of its cell, and the line has no gap from end to end
+        // every column has a joint in the middle of its cell, and the line has no gap
         std::vector<std::pair<float, float>> spans;
         for (const Payline::Piece& piece : pieces) {
             int column = int(piece.at.x) / 105;
@@ -75,7 +76,7 @@ TEST(PaylineShapes, SegmentsAreCutForTheirBend) {
         const bool straight = segment.name[5] == segment.name[7];
         EXPECT_EQ(cut.empty(), straight) << segment.name;
         for (Point p : cut) EXPECT_TRUE(p.x <= 60 && p.x > 51.9f && p.y >= 0 && p.y <= 4) << segment.name;
-        // a line that turns down loses the corner below
+        // where the line turns down, its lower corner is cut off
         if (!straight)
             EXPECT_EQ(cut[1].y + cut[2].y, segment.name[7] > segment.name[5] ? 8 : 4) << segment.name;
         EXPECT_EQ(segment.colors, (std::array<Color, 4>{0xFF0000, 0x00FF00, 0xFFFFFF, 0xFFFFFF}));
@@ -198,7 +199,7 @@ TEST_F(MachineLayers, PaytablePagesAreFilledIn) {
         Paytable::fill(*page, Paytable::PAYOUTS, payouts);
         EXPECT_EQ(page->child<TextField>(c.name)->text(), c.text) << c.name;
     }
-    // machine lines, ways -> types of the pages
+    // types of the pages for a machine with these lines or ways
     auto types = [](int lines, int ways) {
         std::string types;
         const Value pages = Paytable::usualPages(lines, ways);
@@ -245,7 +246,7 @@ TEST_F(MachineLayers, PaytableTurnsItsPages) {
     EXPECT_FALSE(paytable->isOpened());
 }
 
-// --- the windows around a feature
+// --- windows at the start and end of a feature
 
 class FeaturePopUps : public Game {
 protected:

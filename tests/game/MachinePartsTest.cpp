@@ -1,4 +1,4 @@
-// The parts of a machine one by one: control bar, reels, the sequence of win effects.
+// Tests parts of a machine separately: control bar, reels, the sequence of win effects.
 #include "tests/support/MachineFixture.h"
 
 #include "datas/SymbolConfig.h"
@@ -12,7 +12,7 @@ protected:
     void SetUp() override {
         MachineTest::SetUp();
         enter();
-        engine.advance(1); // the first bet has counted up
+        engine.advance(1); // the display of the first bet has counted up
         bar = &game->slotGameController();
         listen({SlotEvent::BET_CHANGE, SlotEvent::SPIN, SlotEvent::STOP_REELS_FORCE});
     }
@@ -39,7 +39,7 @@ TEST_F(ControlBar, TheBetGoesRoundItsSteps) {
 
     tap("addButton");
     tap("addButton");
-    bar->setBet(120); // as free spins do
+    bar->setBet(120); // free spins set the bet this way
     tap("addButton");
     EXPECT_EQ(bar->bet(), 150) << "the first step above";
     bar->setBetIndex(8);
@@ -158,7 +158,8 @@ TEST_F(ReelsTest, ThoseThatCanStillWinAreLitUntilTheyLand) {
     EXPECT_EQ(lit(), ".....");
 }
 
-/// Scatters light up what they have found and what still turns: two of them, in free spins one.
+/// Scatters of a near win are lit, and so are the reels that still turn. Normally two scatters are needed, in
+/// free spins one.
 TEST_F(ReelsTest, AMachineOfARoomLightsItsScatters) {
     struct Owner : Context, ReelsOwner {
         Context& context() override { return *this; }
@@ -190,7 +191,8 @@ TEST_F(ReelsTest, AMachineOfARoomLightsItsScatters) {
         bool free;
         std::string lit;
     } cases[] = {
-        {"S.S.S", false, " 0 2 4"}, // that wins free spins, so they stay lit until these begin
+        // three scatters win free spins, so they stay lit until the free spins begin
+        {"S.S.S", false, " 0 2 4"},
         {"..S.S", true, " off 2 4 off"},
         {"S....", false, " off"},
         {"S....", true, " 0 off"},
@@ -256,7 +258,7 @@ TEST_F(ReelsTest, AReelOnItsSideHasSymbolsOfItsOwn) {
 
 namespace {
 
-/// Writes down what it is told to show, and ends when the test says so.
+/// An effect that records its orders, and ends when the test says so.
 struct NotedEffect : IEffect {
     explicit NotedEffect(std::string& log, std::function<void()>& end) : log(log), end(end) {}
     void initialize(Ref<SpinResult>, int type, std::function<void()> onComplete) override {

@@ -4,7 +4,7 @@
 
 namespace dunmire {
 
-/// Somebody who plays on and on: presses what there is to press, and spins when the machine rests.
+/// Plays without end: presses the buttons of windows, and spins when the machine rests.
 class Playthrough : public MachineTest {
 protected:
     void SetUp() override {
@@ -45,7 +45,7 @@ TEST_F(Playthrough, TwoThousandRounds) {
     EXPECT_EQ(engine.scheduler().size(), 0u) << "nothing is left over";
 }
 
-/// Torn away at any moment, the player finds the rest at the next visit, and has every coin.
+/// The machine is closed at random moments. At the next visit the round continues, and no coins are missing.
 TEST_F(Playthrough, LeavesInTheMiddle) {
     Random random(3);
     std::map<std::string, int> states;
@@ -53,7 +53,7 @@ TEST_F(Playthrough, LeavesInTheMiddle) {
     for (int visit = 0; visit < 300; ++visit) {
         enter();
         for (int64_t left = random.range(0, 400); left > 0; --left) {
-            // free spins that the server keeps behind a bonus game are for the next visit
+            // skip if the server has free spins behind a bonus game, because they are played at the next visit
             if (!game->isBusy() && server.lucky + server.scatter == 0) {
                 ASSERT_EQ(Qel::userData().coin, server.coins) << "visit " << visit;
                 ++rounds;
@@ -79,7 +79,7 @@ TEST_F(Playthrough, LeavesInTheMiddle) {
     EXPECT_EQ(engine.scheduler().size(), 0u);
 }
 
-/// Fingers anywhere on the bar at any time, and levels that rise in between.
+/// Random taps on the control bar at random times, and new levels in between.
 TEST_F(Playthrough, HastyHands) {
     constexpr double REWARD = 7;
     Value levels = Value::object();

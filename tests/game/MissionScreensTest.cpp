@@ -1,4 +1,4 @@
-// What the screens of missions and rewards decide.
+// Tests the decisions of the screens for missions and rewards.
 #include "base/Json.h"
 #include "datas/UserData.h"
 #include "events/ServiceEvent.h"
@@ -43,7 +43,7 @@ TEST(WheelTest, PaysWhatTheServerSays) {
         int bonus, place;
         std::vector<WheelStop::Payment> payments;
     } cases[] = {
-        {0, 2, {{2, 10}}}, {3, 0, {{1, 30}, {2, 10}, {3, 20}}}, // the first place pays all others
+        {0, 2, {{2, 10}}}, {3, 0, {{1, 30}, {2, 10}, {3, 20}}}, // the first place pays the sum of all others
     };
     for (const auto& [bonus, place, payments] : cases) {
         const WheelStop stop = WheelStop::of(wheel, bonus);
@@ -52,14 +52,15 @@ TEST(WheelTest, PaysWhatTheServerSays) {
     }
 }
 
-/// The server pays when it answers, which can be after a quick finger has left the wheel.
+/// The server can answer after the player has left the wheel. The prize must be credited all the same.
 using WheelScreenTest = Game;
 TEST_F(WheelScreenTest, PaysWhoHasLeft) {
     put("ui_common", R"({"rotaryTable_ui": {"_layer": 0, "_child": [{"name": "rotaryTableSprite", "_child": [
         {"name": "rotaryTable"}, {"name": "spinButton"}]}]}})");
     put("rotary_table", R"({"1": {"index": [3, 1, 2], "bonus": [10, 20, 0]}})");
-    app.conn = make<SlotConnection>(SlotConnection::Setup{.debugMode = true}, // the test answers
-                                    ServiceSurroundings{app, *app.userData});
+    // the test answers instead of a server
+    app.conn =
+        make<SlotConnection>(SlotConnection::Setup{.debugMode = true}, ServiceSurroundings{app, *app.userData});
     UserData& player = Qel::userData();
     player.setDailyRotaryTable(1);
     auto wheel = make<RotaryTableBonusContext>();
@@ -94,7 +95,7 @@ TEST(RankTest, TellsOnesOwnPlace) {
     }
 }
 
-/// The server pays a ticket whenever it answers, and a refused ticket stays the player's.
+/// The server can pay a ticket late. If it refuses a ticket, the player keeps it.
 class TicketWindow : public Game {
 protected:
     Casino casino;
@@ -109,7 +110,7 @@ protected:
         auto ticket = make<JackpotLotteryTicket>();
         ticket->setArgs(key);
         Qel::popupManager().push(ticket);
-        engine.advance(0.5); // until it is there
+        engine.advance(0.5); // until the window is open
     }
 };
 

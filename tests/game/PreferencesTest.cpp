@@ -48,7 +48,7 @@ TEST_F(Preferences, FirstStart) {
     preferences.setIsRate(false);
     EXPECT_EQ(file(), "(none)");
     preferences.setData("loginMode", 0);
-    preferences.setData("loginMode", ""); // loosely the same
+    preferences.setData("loginMode", ""); // equal to 0 in the data files' sense
     preferences.setBackgroundMute(true);
     preferences.setData("token", "secret-1");
     EXPECT_EQ(file(), R"({"backgroundVolume":true,"effectVolume":true,"isRate":false,"announcement":true,)"

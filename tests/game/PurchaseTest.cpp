@@ -11,7 +11,7 @@ namespace {
 using Purchase = BillingService::Purchase;
 using State = Purchase::State;
 
-/// A store that answers at once, and writes down what it is asked for.
+/// A store that answers at once, and records its orders.
 struct Store : BillingService {
     std::string& log;
     std::vector<Purchase> owned;
@@ -38,7 +38,7 @@ struct Store : BillingService {
     }
 };
 
-/// In place of the server there is the test.
+/// Purchases whose server is the test.
 struct Wrapper : InAppBillingService {
     std::string& log;
     Wrapper(BillingService& store, std::string& log) : InAppBillingService(store, "key"), log(log) {}
@@ -71,7 +71,7 @@ protected:
         std::string text = std::exchange(log, "");
         return text + (isCovered() ? "covered" : "");
     }
-    /// The mask lies over the screen while the player waits.
+    /// True while the mask covers the screen.
     bool isCovered() {
         Sprite& top = Qel::uiManager()->topLayer();
         return top.childCount() > 0;
@@ -101,7 +101,7 @@ TEST_F(Purchases, GoThroughStoreAndServer) {
     EXPECT_EQ(took(), "verify b finish b consume b refused ");
 }
 
-/// However a purchase ends, the player can go on.
+/// The mask must disappear for every outcome of a purchase.
 TEST_F(Purchases, NeverLeaveTheScreenCovered) {
     wrapper->init({"a"});
     struct Case {
@@ -122,7 +122,7 @@ TEST_F(Purchases, NeverLeaveTheScreenCovered) {
     EXPECT_EQ(took(), "finish other ");
 }
 
-/// The server refuses a purchase that is not paid yet for good, and the money would be lost.
+/// The server refuses an unpaid purchase for good, so an early request would lose the player's money.
 TEST_F(Purchases, WaitUntilTheyArePaid) {
     store.owned = {bought("a", State::deferred), bought("b")};
     wrapper->init({"a", "b"});

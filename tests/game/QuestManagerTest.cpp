@@ -32,7 +32,7 @@ struct QuestManagerTest : Session {
 
 TEST_F(QuestManagerTest, CollectsWhatIsFinished) {
     user.resetWeeklyQuest(*parseJson(R"({"1": {"progress": 900}, "6": {"progress": 1}})"), 500);
-    services.bus.dispatch("slot_spin_result", spin()); // before the start: nothing counts
+    services.bus.dispatch("slot_spin_result", spin()); // nothing counts before init()
     manager->init();
     services.clock.advance(2.1);
     EXPECT_EQ(sent(), "35 {\"questId\":6}\n");
@@ -49,12 +49,15 @@ TEST_F(QuestManagerTest, CollectsWhatIsFinished) {
     EXPECT_FALSE(user.weeklyQuest()[1]->hasCollected);
     EXPECT_EQ(finished, "weekly 6 700 ");
 
-    // it is asked for again with the server's missions, though another answer comes before those
+    // the collection is requested again after the server's missions have arrived, even if another answer comes
+    // before them
     connection->weeklyQuestService().collect(6);
     services.clock.advance(10);
     EXPECT_EQ(sent(), "35 {\"questId\":6}\n35 0\n");
-    http->answer({.status = 200, .body = fmt::format(R"({{"sn":{},"cmds":[{{"cid":35,"error":0,"data":{{}}}},
-        {{"cid":35,"error":0,"data":{{"weeklyQuest":{{"1":{{"progress":1000}}}},"weeklyQuestTime":500}}}}]}})", sn)});
+    http->answer({.status = 200,
+                  .body = fmt::format(R"({{"sn":{},"cmds":[{{"cid":35,"error":0,"data":{{}}}},
+        {{"cid":35,"error":0,"data":{{"weeklyQuest":{{"1":{{"progress":1000}}}},"weeklyQuestTime":500}}}}]}})",
+                                      sn)});
     services.clock.advance(2.1);
     EXPECT_EQ(sent(), "35 {\"questId\":1}\n");
 }
@@ -72,7 +75,7 @@ TEST_F(QuestManagerTest, AsksForNewMissionsUntilTheirTimeIsNew) {
     services.chance = Random([] { return 0.5; });
     user.initialize(*parseJson(R"({"weeklyQuestTime": 2, "dailyQuestTime": 9000})"));
     services.clock.advance(1);
-    services.clock.advance(1); // while the tables are loading
+    services.clock.advance(1); // the countdown ends while the tables are still loading
     EXPECT_EQ(sent(), "35 0\n");
     answer(35, 0, R"({"weeklyQuest": {"1": {"progress": 5}}, "weeklyQuestTime": 0})");
     EXPECT_EQ(user.weeklyQuest()[1]->progress, 5);

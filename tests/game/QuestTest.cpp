@@ -4,10 +4,10 @@
 
 namespace dunmire {
 
-/// The two cards that the player has not turned.
+/// The values on the two cards that the player has not turned.
 TEST(QuestCards, ShowWhatElseCouldHaveBeen) {
     struct Case {
-        int own; ///< as positions in the list of multipliers, like all here
+        int own; ///< the player's card; like the others a position in the list of multipliers
         std::set<int> best;
     };
     constexpr int X25 = 3, X50 = 4, X100 = 5, X1000 = 6;

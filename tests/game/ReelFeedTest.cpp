@@ -50,7 +50,7 @@ protected:
     void fill() {
         while (column.size() < 5) column.push_front(feed.draw(column.empty() ? -1 : column.front()));
     }
-    /// One step; false when the reel has come to its end.
+    /// Moves the reel by one cell. False if it has stopped.
     bool step() {
         bool movesOn = feed.movesOn();
         column.pop_back();
@@ -82,7 +82,7 @@ TEST_F(TurningReel, StopsOnTheResultAfterTheDelay) {
 }
 
 TEST_F(TurningReel, CompletesTallSymbolsBeforeTheResult) {
-    // 2 stands on 3: only together
+    // symbols 2 and 3 are pieces of one picture and must appear together
     machine(*parseJson(R"({"height":[1,1,0,1],"appear":[[1,3,0,1]],"overlap":[[]],"next_symbol":[0,3,0,0]})"));
     for (int round = 0; round < 200; ++round) {
         fill();

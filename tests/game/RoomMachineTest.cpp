@@ -1,4 +1,4 @@
-// One of several machines side by side: how its reels stop, where it stands, how it shows its wins.
+// Tests one machine of a room: how its reels stop, where it stands, how it shows its wins.
 #include "tests/support/MachineFixture.h"
 
 #include "datas/BingoChance.h"
@@ -14,14 +14,14 @@ namespace dunmire {
 
 class RoomMachineTest : public MachineTest {
 protected:
-    /// The machine of a room that the single machine's screen stands in for.
+    /// Opens the machine with this index in a room, on the screen of a single machine.
     void open(int index = 0, const Value& entry = {}) {
         enter(entry);
         Value rows = Qel::getData("ui_slot"), common = Qel::getData("ui_slot_common");
         const Value group = *parseJson(R"({"_class": "scene.display.Sprite"})");
         for (const char* row : {"slot", "slot_foreground", "frames_default"}) rows.set(row, group);
         common.set("line_data", *parseJson(R"({"symbol_size": 100, "spacing": 5})"));
-        // A beats, B is an animation of half a second, a wild too
+        // A pulses; B has an animation of half a second, and so has the wild
         rows.set("reelSymbol1", clip(1));
         rows.set("reelSymbol2", clip(12));
         rows.set("reelSymbol4", clip(12));
@@ -52,7 +52,7 @@ protected:
         for (int cell : TestMachine::window(window)) cells.push(cell);
         return game->bingoHandler()->createSpinResult(100, 4, Value::object({{"result", cells}}));
     }
-    /// The cells that show a win, each with its frame ("f") or with an animation ("a"), and wilds that stay.
+    /// The cells that show a win, each with a frame ("f") or an animation ("a"), and the wilds that stay.
     std::string shown() const {
         std::string text;
         for (int cell = 0; cell < 15; ++cell) {
@@ -125,7 +125,7 @@ TEST_F(RoomMachineTest, AllItsLayersMoveTogether) {
 
 TEST_F(RoomMachineTest, WinsTakeTurnsUntilTheNextSpin) {
     open();
-    // the top row wins with A, which beats for two seconds, the middle one with B, which is animated
+    // the top row wins with A, which pulses for two seconds; the middle row wins with B, which is animated
     machine->setResult(result("AAA.. BBB.. ....."));
     ASSERT_EQ(machine->result()->bingos().size(), 2u);
     machine->playReelEffect();
@@ -161,7 +161,7 @@ TEST_F(RoomMachineTest, AColumnOfWildsIsOnePicture) {
     EXPECT_EQ(wilds(), 0);
 }
 
-/// A beam that visits three symbols, and waits in between while somebody shows something else.
+/// The beam visits three symbols. It waits while another effect plays.
 TEST_F(RoomMachineTest, TheBeamAddsUpPrizes) {
     auto beam = make<Sprite>();
     beam->add<Clip>(std::vector<Ref<Texture>>(12), 12);

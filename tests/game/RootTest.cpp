@@ -1,4 +1,4 @@
-// What outlives every screen: celebrations between two rounds, a new start, automatic play.
+// Tests what outlives every screen: celebrations between two rounds, a restart, automatic play.
 #include "tests/support/MachineFixture.h"
 
 #include "autoplay/TestRunner.h"
@@ -117,8 +117,9 @@ TEST_F(WholeGame, StartsAnewTenTimes) {
     Client client(casino, handset);
     ASSERT_TRUE(client.opened("login"));
     Qel::contextManager().getContext<LoginContext>("login")->enterGuest();
-    LogSink log = setLogSink([](std::string_view, std::string_view) {}); // which keeps what it is told
-    [[maybe_unused]] size_t before = 0; // only the sanitizer can tell
+    // the default sink would keep the lines in memory
+    LogSink log = setLogSink([](std::string_view, std::string_view) {});
+    [[maybe_unused]] size_t before = 0; // used in builds with sanitizers only
     for (int start = 0; start < 10; ++start) {
         ASSERT_TRUE(client.opened("lobby")) << start;
         Qel::gameManager().loadSlot(105);
@@ -129,7 +130,7 @@ TEST_F(WholeGame, StartsAnewTenTimes) {
         Console::callCommand("restartApp");
         client.wait(1);
         EXPECT_FALSE(Qel::contextManager().hasContext("slot_game"));
-        // what the test itself remembers
+        // free the test's own records before memory is measured
         casino.took();
         casino.fetched.clear();
         static_cast<FakeHttp&>(*client.platform.http).requests.clear();
@@ -143,7 +144,7 @@ TEST_F(WholeGame, StartsAnewTenTimes) {
     setLogSink(log);
 }
 
-/// Signs in, plays the machine until it has seen free spins and the bonus game, and leaves.
+/// Automatic play signs in, plays the machine until free spins and the bonus game have come, and leaves.
 TEST_F(WholeGame, PlaysItself) {
     Client client(casino, handset);
     ASSERT_TRUE(client.opened("login"));

@@ -1,4 +1,4 @@
-// One plain theme of each kind, as seventy machines will have them.
+// Tests one small theme of each kind.
 #include "tests/support/MachineFixture.h"
 
 #include "orvo/engine/debug/Console.h"
@@ -9,7 +9,7 @@ namespace dunmire {
 
 namespace {
 
-/// Each pumpkin hides a number of the server's list; the one after the last ends the game.
+/// Each pumpkin shows the next number of the server's list. The last number ends the game.
 class PumpkinGame : public BonusGame {
 public:
     using BonusGame::BonusGame;
@@ -36,7 +36,7 @@ private:
     }
 };
 
-/// The first number of the list is how many free spins the genie grants.
+/// The list's first number is the number of free spins that the game gives.
 class LampGame : public BonusGame {
 public:
     using BonusGame::BonusGame;
@@ -53,7 +53,7 @@ public:
     }
 };
 
-/// The cauldron boils before a win is shown, and bonus wins have nothing but the cauldron.
+/// The cauldron boils before a win is shown. Bonus wins show only the cauldron.
 class WitchEffect : public DefaultEffect {
     Script onShowWin(Ref<SpinResult> result) override {
         co_await seconds(1);
@@ -61,7 +61,7 @@ class WitchEffect : public DefaultEffect {
     }
 };
 
-/// Breaks off in the middle of its show.
+/// Throws an exception in the middle of its script.
 class BrokenEffect : public DefaultEffect {
     Script onShowWin(Ref<SpinResult>) override {
         co_await seconds(1);
@@ -147,7 +147,8 @@ TEST_F(SampleThemes, ABonusGameCanEndInFreeSpins) {
     }
 }
 
-/// They begin when the result of the present ones was seen, at the same bet, and nothing is played in between.
+/// The new free spins begin at the same bet after the result of the old ones was shown, with no paid spin in
+/// between.
 TEST_F(SampleThemes, TheLastFreeSpinCanWinOthersWithABonusGame) {
     slotRow = R"({"bonusClass": "test.LampGame"})";
     listen({SlotEvent::SPIN, SlotEvent::ENTER_LUCKY_SPIN, SlotEvent::LUKCY_SPIN_COMPLETE});

@@ -5,7 +5,7 @@
 namespace dunmire {
 
 struct Services : Session {
-    /// Writes down what a dispatcher says: "event error data".
+    /// Records the dispatcher's events as "event error data".
     void hear(EventDispatcher& dispatcher, std::initializer_list<const char*> events, std::string who = "") {
         for (const char* name : events)
             dispatcher.listen(name, [this, who](Event& event) {
@@ -25,9 +25,9 @@ struct Services : Session {
 TEST_F(Services, AnswersBecomeEvents) {
     struct Case {
         std::function<Service&()> send;
-        const char* request; ///< number and data
+        const char* request; ///< number and data of the command
         const char* event;
-        const char *success, *failure; ///< what is heard; of the bus with a "bus:" in front
+        const char *success, *failure; ///< expected events; "bus:" stands before those of the application's bus
         bool endsGame = false;
     };
     SlotConnection& c = *connection;
@@ -82,7 +82,7 @@ TEST_F(Services, Login) {
     hear(services.bus, {"login"});
     answer(1, 3004);
     EXPECT_EQ(take(), "login 3004 null\n");
-    EXPECT_FALSE(old); // and its listeners with it
+    EXPECT_FALSE(old); // the service is gone, and so are its listeners
     connection->loginService().loginUID("u1", "t1");
     EXPECT_EQ(sent(), R"(1 {"type":1,"uid":"u1","token":"t1","version":"1.2","platform":"android"})"
                       "\n");
@@ -108,7 +108,7 @@ TEST_F(Services, Gifts) {
     EXPECT_EQ(take(), "query_gift_success 5000\n");
     connection->shareGiftService().send("gift");
     sent();
-    answer(22, 21001); // an error of another command
+    answer(22, 21001); // error code of another command
     EXPECT_EQ(services.messages.size(), 0u);
     connection->shareGiftService().send("gift");
     sent();
@@ -118,7 +118,7 @@ TEST_F(Services, Gifts) {
     services.confirm();
     EXPECT_EQ(take(), "query_gift_error null\n");
 
-    // a share waits for its token, and must hear that there is none
+    // the share waits for the token, so the event must also come if there is none
     hear(connection->createShareGiftService(), {"query_create_share_gift"});
     for (auto [error, event] : {std::pair(0, "query_create_share_gift \"t\"\n"),
                                 {21001, "query_create_share_gift 21001 null\n"},
@@ -194,7 +194,7 @@ TEST_F(Services, FailureEndsTheConnection) {
     EXPECT_EQ(next.get<int>("sn"), 1);
     EXPECT_TRUE(next["token"].isNone());
     answer(108, 0);
-    EXPECT_EQ(take(), ""); // the old listener went with the old service
+    EXPECT_EQ(take(), ""); // the listener was registered at the old service, which is gone
     connection->enterLobbyService().send();
     packet();
     http->answer({.error = "no route"});

@@ -8,14 +8,14 @@
 
 namespace dunmire {
 
-/// A client with a real connection, whose packets the test reads and answers.
+/// A client with a real connection. The test reads its packets and answers them.
 struct Session : testing::Test {
     Session() {
         http->hold = true;
         connection->connect();
     }
 
-    /// The packet that has left since the last frame; none when nothing was sent.
+    /// The packet that was sent since the last frame, or none.
     Value packet() {
         http->requests.clear();
         engine.turn(1 / 60.0);
@@ -34,7 +34,7 @@ struct Session : testing::Test {
         sn = parseJson(text)->get<int>("sn");
         return *parseJson(text);
     }
-    /// The commands of that packet, as "number data", one a line.
+    /// The commands of that packet, one "number data" in each line.
     std::string sent() {
         std::string lines;
         Value envelope = packet();

@@ -7,7 +7,7 @@
 
 namespace dunmire {
 
-/// Rounds of one machine: 4 lines, bets from 100 to 1000 a line.
+/// Rounds on a machine with 4 lines and bets from 100 to 1000 per line.
 class SlotGameTest : public MachineTest {
 protected:
     double coins() const { return Qel::userData().coin - 1e6; }
@@ -43,7 +43,7 @@ TEST_F(SlotGameTest, ARoundFromThePriceToTheWin) {
     EXPECT_EQ(take().find("show_win"), std::string::npos);
 }
 
-/// What the reels are told when the grid is one symbol short of a bonus, and when the player won't wait.
+/// The reels' orders if one bonus symbol is missing, and if the player presses STOP during the near win.
 TEST_F(SlotGameTest, ANearWinHoldsTheLastReelsBack) {
     payTableRow =
         R"({"special_bingo_condition": {"2": [2, [2, 2, 0, 0, 3, 0, 0, 0, 0, 0, 0, 0, 2, 0, 0], 5]}})";
@@ -57,7 +57,7 @@ TEST_F(SlotGameTest, ANearWinHoldsTheLastReelsBack) {
     constexpr double NEVER = 100;
     struct {
         const char* window;
-        double stopAt; ///< seconds from the answer on
+        double stopAt; ///< seconds after the answer
         std::string told;
     } cases[] = {
         {"N.N..", NEVER, ordered + suspense + end},
@@ -102,7 +102,7 @@ TEST_F(SlotGameTest, AutomaticSpinsFollowOneAnother) {
     EXPECT_FALSE(game->isAutoSpin());
 }
 
-/// Three scatters win free spins; three more in the middle of them win others.
+/// Three scatters win free spins. Three more scatters during these win more free spins in the same session.
 TEST_F(SlotGameTest, FreeSpinsAreOneSession) {
     enter();
     game->setBet(200);
@@ -116,7 +116,7 @@ TEST_F(SlotGameTest, FreeSpinsAreOneSession) {
     game->spin();
     press("startButton");
     EXPECT_EQ(take(), "spin 800; roll_complete; enter_lucky 3");
-    game->setMaxBet(2000); // as when he has risen to a new level
+    game->setMaxBet(2000); // the player reaches a new level
     EXPECT_EQ(game->slotGameController().lucky(), 3);
     EXPECT_EQ(coins(), -750);
     EXPECT_TRUE(game->isFreeSpin() && game->isScatter() && game->isBusy());
@@ -129,7 +129,7 @@ TEST_F(SlotGameTest, FreeSpinsAreOneSession) {
     EXPECT_FALSE(game->isBusy() || game->isFreeSpin());
 }
 
-/// As when the server says nothing of a number: free spins without an end, otherwise.
+/// If the server's answer lacks the number of free spins, none are played; otherwise they would never end.
 TEST_F(SlotGameTest, NoneAreGrantedWithoutANumber) {
     enter();
     for (const char* more : {R"({"scatter": 0})", R"({"scatter": null})"}) {
@@ -140,7 +140,7 @@ TEST_F(SlotGameTest, NoneAreGrantedWithoutANumber) {
     }
 }
 
-/// Two sessions would end one another.
+/// The new lucky spins must join the running session, because two sessions would end each other.
 TEST_F(SlotGameTest, LuckySpinsWonByTheLastOneGoOn) {
     enter();
     listen({SlotEvent::SPIN, SlotEvent::ENTER_LUCKY_SPIN, SlotEvent::END_LUCKY_SPIN});
@@ -153,12 +153,12 @@ TEST_F(SlotGameTest, LuckySpinsWonByTheLastOneGoOn) {
     EXPECT_FALSE(game->isBusy());
 }
 
-/// What was not played at the last visit, and the free spins that rewards have brought.
+/// Pending spins of the last visit, and free spins from rewards.
 TEST_F(SlotGameTest, WhatIsPendingGoesOn) {
     struct {
         const char *what, *reply;
         std::vector<double> rewards;
-        std::string told; ///< with the total bets of the spins
+        std::string told; ///< expected events, with the total bets of the spins
         double betAfter;
     } cases[] = {
         {"lucky spins",
@@ -205,7 +205,7 @@ TEST_F(SlotGameTest, WhatIsPendingGoesOn) {
     }
 }
 
-/// Some machines close their screen around the bonus game, and must hear its end all the same.
+/// Some machines close their screen during the bonus game. The end of the game must reach them in any case.
 TEST_F(SlotGameTest, ABonusGameAndItsSpinArePaidOnce) {
     listen({SlotEvent::OPEN_SLOT, SlotEvent::OPEN_BONUS_GAME, SlotEvent::ENTER_BONUS_GAME,
             SlotEvent::BONUS_COMPLETE, SlotEvent::ROLL_COMPLETE});
@@ -228,7 +228,7 @@ TEST_F(SlotGameTest, ABonusGameAndItsSpinArePaidOnce) {
     }
     EXPECT_EQ(Qel::userData().exp(), 800);
 
-    // one that was left over from the last visit: nothing was spun for it
+    // a bonus game that is left from the last visit, without a spin in this one
     enter(*parseJson(R"({"bet": 0, "bonus": [3]})"));
     press("collectButton");
     ASSERT_TRUE(rests());
@@ -236,7 +236,7 @@ TEST_F(SlotGameTest, ABonusGameAndItsSpinArePaidOnce) {
     EXPECT_EQ(Qel::userData().exp(), 800);
     leave();
 
-    // one that can't be shown is paid at once
+    // if the bonus game's layout is missing, its prize is paid at once
     put("ui_bonus", "{}");
     enter();
     answer({{"N.... .N... ..N..", R"({"bonus": [2, 5]})"}});
@@ -245,9 +245,10 @@ TEST_F(SlotGameTest, ABonusGameAndItsSpinArePaidOnce) {
     EXPECT_EQ(coins(), 1100 - 400 + 700);
 }
 
-/// The rules of this machine see two lucky spins in the list.
+/// By this machine's rules the list means two lucky spins.
 TEST_F(SlotGameTest, ABonusGameThatCannotBeShownGivesItsFreeSpins) {
-    slotRow = R"({"bonusClass": "views.scene.contexts.casino.slots.online.games.amusement_park.AmusementParkGame"})";
+    slotRow =
+        R"({"bonusClass": "views.scene.contexts.casino.slots.online.games.amusement_park.AmusementParkGame"})";
     put("ui_bonus", "{}");
     enter({}, SlotId::AMUSEMENT_PARK);
     answer({{"N.... .N... ..N..", R"({"bonus": [1, 2]})"}, {"AAB.."}, {"AAB.."}});
@@ -259,7 +260,7 @@ TEST_F(SlotGameTest, ABonusGameThatCannotBeShownGivesItsFreeSpins) {
     EXPECT_EQ(coins(), -400);
 }
 
-/// And the bar goes on to say that the spins are free.
+/// After the bonus game the control bar must still show that the spins are free.
 TEST_F(SlotGameTest, ABonusGameInTheMiddleOfFreeSpins) {
     for (const char* row : {"{}", R"({"bonus_effect": 1})"}) {
         payTableRow = row;
@@ -278,7 +279,7 @@ TEST_F(SlotGameTest, ABonusGameInTheMiddleOfFreeSpins) {
     }
 }
 
-/// The machine can't go on, and only the player can end the game.
+/// The machine can't continue. The player sees a message that ends the game.
 TEST_F(SlotGameTest, WithoutAResultTheGameEnds) {
     put("string", R"({"4": {"text": "error {0}"}})");
     for (std::string reply : {"error", "no window", "silence"}) {
@@ -325,7 +326,7 @@ TEST_F(SlotGameTest, OnlyAFatalMessageStaysAboveABonusGame) {
     }
 }
 
-/// A level-up or a theme holds the machine between two rounds.
+/// Level-ups and themes pause the machine between two rounds.
 TEST_F(SlotGameTest, APauseHoldsTheNextSpin) {
     enter();
     answer({{"AAB.."}, {"AAB.."}});
@@ -341,7 +342,7 @@ TEST_F(SlotGameTest, APauseHoldsTheNextSpin) {
     EXPECT_TRUE(rests());
 }
 
-/// Quest machines tell of a quest between two rounds, and wait until the player has read it.
+/// A quest machine shows a completed quest between two rounds, and waits until the player closes the window.
 TEST_F(SlotGameTest, AQuestIsShownBetweenRounds) {
     slotRow = R"({"mode": 4, "quest": [1]})";
     std::vector<std::string> shown;

@@ -21,7 +21,7 @@ constexpr const char* PLAYER = R"({"name":"Guest","icon":"","coin":1000000,"exp"
  "dailyQuestTime":3600,"bonus_time":60,"onsale":0,"trial":0,"activityId":0,"offer":-1,"deal":"","day_bonus":0,
  "day":0,"adreward":0,"enterSlot":0,"firstSlot":105,"retention":0})";
 
-/// A machine that opens and can be left.
+/// A machine that records its opening, and can be left.
 struct RecordingMachine : Context {
     void open(const Value& args) override {
         opened = args.clone();
@@ -91,7 +91,7 @@ TEST_F(Start, AGuestSignsInPlaysAndComesBackTheNextDay) {
     EXPECT_EQ(toJson(casino.received[1]["data"]["uid"]), "\"u1\"") << "with the session of yesterday";
 }
 
-/// Signs a guest in, as far as the lobby.
+/// Signs in as a guest, and goes on to the lobby.
 static void signIn(Client& client) {
     ASSERT_TRUE(client.opened("login"));
     Qel::contextManager().getContext<LoginContext>("login")->enterGuest();
@@ -145,7 +145,7 @@ TEST_F(Start, TheServerSaysWhetherToPlay) {
     }
 }
 
-/// The server answers every packet, but not the command that the step into the game waits for.
+/// The server answers the packet, but leaves out the command on which the next step depends.
 TEST_F(Start, AStepThatIsNotAnsweredEndsWithAMessage) {
     for (const auto& [command, message] : {std::pair(2, "Error :2000"),
                                            {1, "Sign-in failed"},
@@ -177,9 +177,10 @@ TEST_F(Start, AStepThatIsNotAnsweredEndsWithAMessage) {
 
 TEST_F(Start, ALostConnectionIsToldOnceWheneverItIsLost) {
     const std::function<void(Client&)> LOSSES[] = {
-        [&](Client&) { casino.away = true; },                                    // from the first command on
-        [&](Client&) { casino.files.erase("7.26.0/bundle/preload.bundle"); },    // no first bundle
-        [&](Client&) { casino.files["7.26.0/bundle/preload.bundle"] = "{\"a"; }, // cut off
+        [&](Client&) { casino.away = true; },                                 // no answer to any command
+        [&](Client&) { casino.files.erase("7.26.0/bundle/preload.bundle"); }, // the first bundle is missing
+        // the first bundle is incomplete
+        [&](Client&) { casino.files["7.26.0/bundle/preload.bundle"] = "{\"a"; },
         [&](Client& client) {
             signIn(client);
             casino.away = true;
@@ -225,7 +226,7 @@ TEST_F(Start, ALoginThatFailsLeadsBackToTheChoice) {
 TEST_F(Start, ARememberedSessionThatIsRefusedEndsTheGameOnce) {
     for (int error : {99, 3004}) {
         Handset own;
-        { // a session to remember
+        { // store a session for the next start
             casino.reply(1, R"({"uid": "u1", "ssid": "s1", "token": "t1"})");
             Client client(casino, own);
             signIn(client);
@@ -267,7 +268,7 @@ TEST_F(Start, AnAccountIsBoundAndAFailureCostsNothing) {
     EXPECT_EQ(casino.envelope["token"].text(), "t2");
     EXPECT_TRUE(Qel::contextManager().getContext<Context>("lobby")->isOpened());
 
-    // the identity is another player's, who comes in
+    // the identity belongs to another player, who is signed in now
     casino.reply(1, R"({"uid": "u9", "ssid": "s9", "token": "t9"})");
     Qel::application().loginGame->loginWithFacebook();
     casino.reply(3, R"({"uid": "u9", "ssid": "s8", "token": "t8"})");
@@ -280,7 +281,7 @@ TEST_F(Start, WhatAMachineLacksIsToldOrAvoided) {
     const std::string machine = "7.26.0/machines/zombie.bundle", own = casino.files[machine];
     struct Case {
         std::function<void()> spoil;
-        const char* message; ///< empty: back in the lobby
+        const char* message; ///< expected message; empty: the lobby opens
         int slotId = 105;
     };
     for (const Case& test : {
@@ -322,7 +323,7 @@ TEST_F(Start, ASessionCanBeginInAMachineAndSurvivesTheBackground) {
     ASSERT_TRUE(client.opened("login"));
     Qel::contextManager().getContext<LoginContext>("login")->enterGuest();
     casino.fetched.clear();
-    // away and back in the middle of everything
+    // the game goes to the background and returns at every moment of the start
     for (int i = 0; i < 200 && !Qel::contextManager().hasContext("slot_game"); ++i) {
         client.wait(0.03);
         client.platform.window->push({.kind = Input::Kind::deactivate});

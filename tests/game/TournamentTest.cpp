@@ -12,12 +12,13 @@
 
 namespace dunmire {
 
-/// A panel on its own, with the real layout on small pictures, and a server that notes when it is asked.
+/// A tournament panel alone, on the real layout with small pictures. The server records the time of each
+/// question.
 class Tournaments : public Game {
 protected:
     Casino casino;
-    std::string standing;   ///< what the server answers
-    std::vector<int> asked; ///< at which second since the panel has opened
+    std::string standing;   ///< the server's answer
+    std::vector<int> asked; ///< times of the questions, in seconds since the panel was opened
     int results = 0;
     double opened = 0;
     Ref<TournamentPanel> panel;
@@ -160,7 +161,8 @@ TEST_F(TournamentPanels, ShowsThePlayerAmongTheOthers) {
     EXPECT_EQ(text("scoreText1"), "2,500 pt");
     EXPECT_EQ(text("nameText1"), "Myself");
 
-    // the answer to a question that was asked during the spin holds its win already, and is not shown before it
+    // The answer to a question during a spin already contains the spin's win. It must not be shown before the
+    // reels stop.
     spin(100);
     standing = R"({"list": {"me": 9000000}, "time": 900, "prize": 1234567})";
     for (asked.clear(); asked.empty() && now() < 100;) engine.advance(0.1);
@@ -190,7 +192,7 @@ TEST_F(TournamentPanels, ATouchLeadsFromStateToState) {
         engine.advance(0.5);
         EXPECT_EQ(state(), expected);
     }
-    // a machine that closes on the way finds its panel in place
+    // if the machine closes while the panel moves, the panel must stand at its place at the next opening
     touch();
     engine.advance(0.1);
     Qel::contextManager().close("tournament");
@@ -222,7 +224,7 @@ protected:
 TEST_F(VipTournaments, TheClockIsASecondBehindAndRestsBetweenTwoTournaments) {
     struct {
         int time;
-        const char *before, *after; ///< the text at once, and half a second later
+        const char *before, *after; ///< text at once, and half a second later
     } cases[] = {{900, "14:59", "14:58"}, {302, "05:01", "05:00"}, {300, "04:59:00", "04:58:50"}};
     for (const auto& c : cases) {
         standing =

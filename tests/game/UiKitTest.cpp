@@ -27,7 +27,8 @@ namespace {
 struct UiKit : Game {
     void SetUp() override {
         Game::SetUp();
-        engine.advance(0.2); // there is no picture for the loading mask; now nobody is told any more
+        // the loading mask reports its missing picture once, before the test begins
+        engine.advance(0.2);
     }
     void open(const char* name, Ref<Context> screen) {
         if (!Qel::contextManager().hasContext(name)) Qel::contextManager().addContext(name, screen);
@@ -35,7 +36,7 @@ struct UiKit : Game {
         for (int i = 0; i < 300 && !screen->isOpened(); ++i) engine.turn(0.001);
         ASSERT_TRUE(screen->isOpened());
     }
-    /// Turns the clock until a popup stands there, or until it has gone.
+    /// Advances the clock until the popup is open, or until it is closed.
     bool stands(PopUpCommand& popup, bool wanted = true) {
         for (int i = 0; i < 300 && bool(popup.root()) != wanted; ++i) engine.turn(0.01);
         engine.advance(0.05);
@@ -296,7 +297,7 @@ TEST_F(UiKit, TheLevelPanelTellsWhatComes) {
     EXPECT_NE(texts.find(">123<"), texts.npos) << texts;
 }
 
-// --- small things
+// --- other
 
 TEST_F(UiKit, ChildrenAreStackedByAProperty) {
     Sprite& container = engine.stage().add<Sprite>();

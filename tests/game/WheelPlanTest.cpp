@@ -14,7 +14,7 @@ double secondsOf(const WheelPlan::Steps& steps) { return std::accumulate(steps.b
 
 }
 
-/// Whatever is drawn for the last steps, it rests where the server wants it, and nobody waits for ever.
+/// For any random numbers the wheel stops at the server's sector, and within a limited time.
 TEST(WheelPlan, EndsOnTheSector) {
     Random random(1);
     for (int draw = 0; draw < DRAWS; ++draw) {
@@ -29,7 +29,7 @@ TEST(WheelPlan, EndsOnTheSector) {
     }
 }
 
-/// A visit's bonuses: each begins where the one before has ended.
+/// Several bonus games of one visit: each starts at the sector where the last one has ended.
 TEST(WheelPlan, TheLightOfTheSeaSlowsDownForTheLastFour) {
     Random random(1);
     for (int further = 0; further < 12; ++further) {
@@ -47,7 +47,7 @@ TEST(WheelPlan, BringsTheBoxBelowTheMiddle) {
         const int box = draw * 5 % 8;
         const auto steps = WheelPlan::toBox(box, position, random);
         position = (position + int(steps.size())) % WheelPlan::CARNIVAL_STEPS;
-        // boxes are three steps apart, the first of them a box after the right end; below is a quarter further
+        // boxes are 3 steps apart; box 0 is 3 steps after the wheel's right end; the bottom is step 6 of 24
         EXPECT_EQ((3 * (box + 1) + position) % WheelPlan::CARNIVAL_STEPS, 6) << "box " << box;
         EXPECT_LT(secondsOf(steps), 28);
     }
@@ -57,7 +57,7 @@ TEST(WheelPlan, RunsAroundTheRing) {
     Random random(3);
     for (int draw = 0; draw < DRAWS; ++draw) {
         const auto steps = WheelPlan::toLight(draw % 8, random);
-        EXPECT_EQ(steps.size(), size_t(3 * 8 + draw % 8 + 1)); // the last one is rest
+        EXPECT_EQ(steps.size(), size_t(3 * 8 + draw % 8 + 1)); // the last entry is the rest
         EXPECT_TRUE(std::ranges::is_sorted(steps));
         EXPECT_EQ(steps.back(), 1);
     }

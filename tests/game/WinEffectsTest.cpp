@@ -12,12 +12,12 @@
 
 namespace dunmire {
 
-/// Effects on the reels of a real machine. Its symbols are letters: A has a clip that rests, B one of 24 frames
-/// at 12 a second, C one of a single frame, W turns over, N is tall and Z has no clip.
+/// Effects on a real machine. Its symbols are letters: A has a clip that does not move, B one of 24 frames
+/// at 12 per second, C one of a single frame, W turns over, N is two cells high, Z has no clip.
 class WinEffects : public MachineTest {
 protected:
     double started = 0;
-    std::string told; ///< what has happened since the start, with the tenth of the second
+    std::string told; ///< events since the start, each with its time in tenths of a second
     double draw = 0.5;
 
     void SetUp() override {
@@ -34,7 +34,7 @@ protected:
         for (auto [symbol, frames] : {std::pair{1, 24}, {2, 24}, {3, 1}, {4, 1}, {8, 6}})
             (symbol % 2 ? machine : common).set("reelSymbol" + std::to_string(symbol), clip(frames));
         enter();
-        engine.advance(3); // it shows its lines when it opens
+        engine.advance(3); // the machine shows its lines after the opening
         for (const char* event : {SlotEvent::SHOW_REEL_EFFECT, SlotEvent::REEL_EFFECT_COMPLETE}) {
             game->listen(event, [this](Event& event) {
                 auto* win = event.data().handle<BingoData>();
@@ -47,7 +47,7 @@ protected:
             fmt::format("{:.1f}{} ", std::floor((engine.scheduler().now() - started + 0.02) * 10) / 10, what);
     }
 
-    /// "A 0,1 line 3" for each win of a window.
+    /// A win of a window, written as "A 0,1 line 3".
     struct Win {
         char symbol;
         std::vector<int> cells;
@@ -82,7 +82,7 @@ protected:
         effect.initialize(result, type, [this] { tell("!"); });
         effect.play();
     }
-    /// How many clips lie over the reels.
+    /// Number of clips over the reels.
     size_t clips() const {
         size_t count = 0;
         for (const auto& child : game->frameContext()->root()->children()) count += child->name().empty();
@@ -109,7 +109,8 @@ TEST_F(WinEffects, EachWinHasItsTime) {
              {"AAA", {{'A', {0, 1, 2}}}, -1, "0.1A 2.1- 2.1! 3.7A 5.7- "},
              {"BBB", {{'B', {0, 1, 2}}}, -1, "0.1B 4.1- 4.1! 5.7B "},
              {"CCC", {{'C', {0, 1, 2}}}, -1, "0.1C 1.5- 1.5! 3.1C 4.5- 6.1C "},
-             {"BCA", {{'A', {0, 1, 2}}}, -1, "0.1A 1.5- 1.5! 3.1A 4.5- 6.1A "}, // the last that plays counts
+             // the last cell with an animated clip determines the end
+             {"BCA", {{'A', {0, 1, 2}}}, -1, "0.1A 1.5- 1.5! 3.1A 4.5- 6.1A "},
              {"ACA", {{'A', {0}}, {'C', {1}}, {'A', {2}}}, -1, "0.1A 2.1- 3.7C 5.1- "},
              {"AC", {{'A', {0}}, {'C', {1}, table}}, table, "0.1C 1.5- 1.5! 3.1C 4.5- 6.1C "},
              {"AC", {{'A', {0}, table}, {'C', {1}, table}}, line, "0.1A 2.1- 3.7C 5.1- 5.1! "},
@@ -143,9 +144,9 @@ TEST_F(WinEffects, ClipsStandInForTheSymbols) {
         made.push_back(event.data()["symbol"].handle<DisplayObject>());
     });
     for (const Case& c : std::vector<Case>{
-             {"ABW", {{'A', {0, 1, 2}}}, "0 1 2 ", "1 3 ", 3, 1}, // what plays has no frame
+             {"ABW", {{'A', {0, 1, 2}}}, "0 1 2 ", "1 3 ", 3, 1}, // an animated symbol has no frame
              {"SSA", {{'S', {0, 1, 2}, BingoData::TYPE_SCATTER}}, "0 1 2 ", "", 3, 0},
-             {"AZJ", {{'A', {0, 1, 2}}}, "0 2 ", "1 2 3 ", 1, 1}, // no clip; and a type that shows nothing
+             {"AZJ", {{'A', {0, 1, 2}}}, "0 2 ", "1 2 3 ", 1, 1}, // Z has no clip, and type J shows nothing
          }) {
         auto effect = play<ReelEffect>(result(c.window, c.wins));
         engine.advance(0.3);
@@ -196,12 +197,12 @@ TEST_F(WinEffects, SmallWinsCompleteWithTheirSound) {
     EXPECT_EQ(told, "0.4A 1.0! ");
 
     effect->stop();
-    // a tier that nobody knows has no celebration to wait for
+    // an unknown tier has no celebration, so the effect ends at once
     play(*effect, result("A", {{'A', {0}}}, Value::object({{"lineWinWeight", 9}})), 1);
     engine.advance(1);
     EXPECT_EQ(told, "0.3! 0.4A ");
     effect->stop();
-    // a stopped one still owes its end, but only to its own play
+    // a canceled effect still dispatches its end, but only for its own win
     play(*effect, result("A", {{'A', {0}}}), 1);
     engine.advance(0.1);
     effect->stop();
@@ -219,7 +220,7 @@ TEST_F(WinEffects, BigWinsTakeTheirTime) {
     struct Case {
         int popup;
         double payout;
-        int weight; ///< the tier, when it doesn't follow from the payout
+        int weight; ///< tier, if it is not derived from the payout
         const char* completes;
     };
     for (const Case& c : {
@@ -228,7 +229,7 @@ TEST_F(WinEffects, BigWinsTakeTheirTime) {
              Case{3, 10, 0, "6.7"},
              Case{4, 10, 0, "5.1"},
              Case{5, 10, 0, "3.6"},
-             // the largest can be shared, and stay for it
+             // the largest win can be shared, so its window waits for the player
              Case{1, 100, 0, "6.2"},
              Case{2, 100, 0, "10.8"},
              Case{3, 100, 0, "9.6"},
@@ -254,7 +255,7 @@ TEST_F(WinEffects, BigWinsTakeTheirTime) {
     }
 }
 
-/// Waits in front of an effect's popup, or comes after it.
+/// A message that comes before or after an effect's popup.
 struct Message : PopUpCommand {
     Message() : PopUpCommand("ui_pop", "bonus_effect_pop_ui") {}
 };
@@ -278,7 +279,7 @@ TEST_F(WinEffects, WhatOnePlayHasLeftDoesNotOutliveIt) {
         EXPECT_FALSE(Qel::popupManager().current()) << second;
         effect->stop();
     }
-    // closed by somebody else, or never shown: the round goes on
+    // the round continues if the popup was closed by other code, or never shown
     play(*effect, big(), 1);
     engine.advance(1);
     Qel::popupManager().closePopUI();
@@ -296,7 +297,7 @@ TEST_F(WinEffects, WhatOnePlayHasLeftDoesNotOutliveIt) {
     draw = 0.9;
     play(*effect, big(), 1);
     engine.advance(1);
-    effect = nullptr; // the player has left
+    effect = nullptr; // the player has left the machine
     engine.advance(0.1);
     EXPECT_FALSE(Qel::popupManager().hasNext());
     first->complete();

@@ -3,7 +3,7 @@
 
 namespace dunmire {
 
-/// For what a client and a server store; gone after the test.
+/// A temporary folder for the files of client and server. The destructor removes it.
 struct Folder {
     std::string path = std::filesystem::temp_directory_path() / "dunmire-test-XXXXXX";
     Folder() { EXPECT_TRUE(mkdtemp(path.data())); }

@@ -11,7 +11,7 @@
 
 namespace dunmire {
 
-/// Every machine of the content pack, with all that its spins lead to.
+/// Plays every machine of the content pack, with all features that its spins win.
 class WholeMachines : public testing::TestWithParam<int> {
 protected:
     Folder folder;
@@ -24,15 +24,16 @@ TEST_P(WholeMachines, ComeToRestWithEveryCoinInItsPlace) {
     player.enter(GetParam());
     player.spin(150);
     EXPECT_TRUE(player.idle());
-    EXPECT_GE(player.tally().spins, 150); // some bonus games turn the machine's own reels
+    // fewer than ordered, because some bonus games turn the machine's own reels
+    EXPECT_GE(player.tally().spins, 150);
     EXPECT_GT(player.tally().wins, 20);
     EXPECT_EQ(player.coinsClient(), player.coinsServer());
     EXPECT_EQ(player.errors(), std::vector<std::string>());
     player.leave();
 }
 
-/// The server offers them again at the next visit; until then nobody may count differently. The harbour plays
-/// its free spins on several machines at once.
+/// The server offers the rest at the next visit; coins and spins must be equal on both sides until then. The
+/// harbour plays its free spins on several machines at once.
 TEST(BonusGamesAndFreeSpins, CanBeLeft) {
     for (const auto& [machine, event] :
          {std::pair(225, "slot_enter_bonus"), std::pair(246, "slot_enter_lucky")}) {
@@ -48,7 +49,7 @@ TEST(BonusGamesAndFreeSpins, CanBeLeft) {
             player.rest();
         }
         player.enter(machine);
-        player.spin(2); // each begins with a comparison
+        player.spin(2); // each spin begins with a comparison of the coins
         EXPECT_TRUE(player.idle());
     }
 }
@@ -71,7 +72,7 @@ TEST(ASpinWithALateAnswer, IsCredited) {
 TEST(WhatWaitsForThePlayer, IsPlayedAtTheNextVisit) {
     struct Case {
         int machine;
-        const char* record; ///< columns of the player's record
+        const char* record; ///< columns that are set in the player's record
         int freeSpins, bonusGames;
     };
     const Case CASES[] = {{246, R"({"lucky": [100, 100, 100]})", 3, 0},
@@ -99,7 +100,7 @@ TEST(WhatWaitsForThePlayer, IsPlayedAtTheNextVisit) {
         player.rest();
         EXPECT_GE(player.tally().freeSpins, one.freeSpins);
         EXPECT_GE(player.tally().bonusGames, one.bonusGames);
-        player.spin(2); // each begins with a comparison
+        player.spin(2); // each spin begins with a comparison of the coins
         EXPECT_TRUE(player.idle());
     }
 }
@@ -163,7 +164,7 @@ TEST(AnotherStart, FindsThePlayerAsHeWas) {
     EXPECT_NE(coins, before);
 }
 
-/// All that have a file; several machines on one bet are tested as rooms.
+/// Ids of all machines that have a file. Rooms are tested separately.
 static std::vector<int> machines() {
     std::vector<int> ids;
     for (const auto& file : std::filesystem::directory_iterator("content/machines")) {

@@ -25,7 +25,7 @@ TEST(Store, SellsAndIsLeftWithTheBackKey) {
     EXPECT_GT(player.coinsClient(), 1e6);
     EXPECT_EQ(player.coinsClient(), player.coinsServer());
     player.play(5);
-    player.tap("closeButton"); // of the new VIP level
+    player.tap("closeButton"); // in the window about the new VIP level
     auto store = [] { return Qel::contextManager().hasContext("credit"); };
     EXPECT_TRUE(store());
     KeyEvent back(SceneEvent::KEY_DOWN, KeyEvent::BACK, false, false, false);
@@ -35,8 +35,8 @@ TEST(Store, SellsAndIsLeftWithTheBackKey) {
     EXPECT_FALSE(Qel::popupManager().current()) << "who has bought something is not offered more";
 }
 
-/// Two purchases are verified one after the other, before the player has collected either. Each tells its own
-/// buyer.
+/// Two purchases are verified before the player has collected either. Each must call its own buyer's
+/// callback.
 TEST(Purchase, ThatWasPostponedCountsForTheNext) {
     Folder folder;
     Player player({.pack = "build/check/content", .data = folder.path, .coins = 1e6, .vipPoints = 40});
@@ -49,8 +49,8 @@ TEST(Purchase, ThatWasPostponedCountsForTheNext) {
     };
     ASSERT_TRUE(player.casino().faults.add("900 error 900007 once"));
     player.open("standIn store bought");
-    buy("coins_1");   // brings the next VIP level
-    player.tap("OK"); // of the message that it has failed
+    buy("coins_1");   // raises the VIP level
+    player.tap("OK"); // in the message that the purchase has failed
     player.open("standIn store failed");
     buy("coins_3");
     player.open("standIn store bought");
@@ -63,8 +63,8 @@ TEST(Purchase, ThatWasPostponedCountsForTheNext) {
     EXPECT_EQ(Qel::userData().vipPoints(), player.casino().record(Qel::userData().uid()).get<int>("vp"));
 }
 
-/// The game ends before it has handed over what was bought: one purchase is not paid yet, the answer to another
-/// got lost, and a third was never verified.
+/// The game ends before three purchases are complete: the first is not paid yet, the answer to the second was
+/// lost, the third was never verified.
 TEST(Purchase, IsFinishedWithTheNextStart) {
     Folder folder;
     const Player::Options options{.pack = "build/check/content", .data = folder.path, .coins = 1e6};
@@ -77,7 +77,7 @@ TEST(Purchase, IsFinishedWithTheNextStart) {
         player.open("standIn store bought");
         ASSERT_TRUE(player.casino().faults.add("900 error 500 once"));
         Qel::storeManager().buyProductById("coins_1");
-        player.tap("OK"); // of the message that it has failed
+        player.tap("OK"); // in the message that the purchase has failed
         ASSERT_TRUE(player.casino().faults.add("900 garbage once"));
         Qel::storeManager().buyProductById("coins_2");
         player.play(5);

@@ -10,7 +10,7 @@
 
 namespace dunmire {
 
-/// Through all quests of a machine, which open the next one; then the game starts anew.
+/// Completes all quests of a machine, which unlocks the next machine, and restarts the game.
 TEST(Quests, LeadFromOneMachineToTheNext) {
     constexpr int FIRST = 301, NEXT = 302;
     Folder folder;
@@ -25,10 +25,11 @@ TEST(Quests, LeadFromOneMachineToTheNext) {
         player.signIn();
         EXPECT_FALSE(isQuestOpen(SlotSetting(Qel::services(), NEXT), Qel::userData()));
         player.enter(FIRST);
-        // the coins that a quest asks for follow the highest bet
+        // play at the highest bet, because the goals of quests for coins depend on it
         auto& bar = dynamic_cast<SlotGame&>(*Qel::slotGame()).slotGameController();
         bar.setBetIndex(int(bar.betArray().size()) - 1);
-        for (int i = 0; i < 60 && step(FIRST) <= 5; ++i) player.spin(20); // each begins with a comparison
+        // each spin begins with a comparison of the coins
+        for (int i = 0; i < 60 && step(FIRST) <= 5; ++i) player.spin(20);
         ASSERT_EQ(step(FIRST), 6);
         player.leave();
         EXPECT_TRUE(isQuestOpen(SlotSetting(Qel::services(), NEXT), Qel::userData()));

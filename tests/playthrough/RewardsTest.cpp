@@ -6,7 +6,7 @@
 
 namespace dunmire {
 
-/// What the client credits by itself, the server has credited, too: on one day and on the next.
+/// Coins that the client credits by itself must equal those that the server credits, also on the next day.
 TEST(Rewards, AreTheSameOnBothSides) {
     Folder folder;
     Player::Options options{.pack = "build/check/content", .data = folder.path, .coins = 1e6};
@@ -25,7 +25,7 @@ TEST(Rewards, AreTheSameOnBothSides) {
         player.tap("sendGiftsButton");
         player.tap("sendButton");
         player.tap("closeButton");
-        // as if all missions of the day were done
+        // set all missions of the day to complete
         const std::string& uid = Qel::userData().uid();
         Value record = player.casino().record(uid), letters = record["mail"];
         letters.set("dq101", "[11, 21, 101]");
@@ -34,7 +34,7 @@ TEST(Rewards, AreTheSameOnBothSides) {
     options.days = 1;
     Player player(options);
     player.signIn();
-    // the house's welcome, and what friends have sent back
+    // the welcome letter, and gifts from friends
     ASSERT_EQ(Qel::userData().mailLength(), 4);
     const double before = player.coinsClient();
     player.tap("mail");
@@ -43,17 +43,17 @@ TEST(Rewards, AreTheSameOnBothSides) {
     player.tap("closeButton");
     EXPECT_EQ(player.coinsClient(), player.coinsServer());
 
-    // the hourly bonus, which waits in the store
+    // the hourly bonus is collected in the store
     player.open("showBuy");
     player.tap("collectButton");
     EXPECT_GT(Qel::userData().bonusTime(), 60);
     EXPECT_GT(player.coinsClient(), before + 50'000 + 3 * 10'000);
     EXPECT_EQ(player.coinsClient(), player.coinsServer());
     player.tap("closeButton");
-    player.watch(4); // on some days an offer follows the store
+    player.watch(4); // on some days an offer opens after the store
 
     player.open("showWeeklyQuest");
-    player.tap("collectButton"); // opens the ticket
+    player.tap("collectButton"); // opens the lottery ticket
     player.play(20);
     EXPECT_GT(player.coinsServer(), player.coinsClient()) << "it is paid, and still to be collected";
     player.tap("collectButton");

@@ -1,4 +1,4 @@
-// The VIP rooms: all that a long evening brings, and what becomes of a player who is torn away in the middle.
+// Tests the VIP rooms: all features, and sessions that break off.
 #include "playthrough/Player.h"
 
 #include "GameManager.h"
@@ -47,7 +47,7 @@ TEST_P(VipRooms, PayEveryCoin) {
 }
 INSTANTIATE_TEST_SUITE_P(All, VipRooms, testing::Values(401, 403, 404));
 
-/// A room whose screen its layouts assemble.
+/// A room whose screen consists of modules that its layout names.
 TEST_F(VipRooms, OfModulesPayEveryCoin) {
     player.signIn();
     player.enter(405);
@@ -58,7 +58,8 @@ TEST_F(VipRooms, OfModulesPayEveryCoin) {
     player.leave();
 }
 
-/// Whoever leaves finds the server's coins, the next machine, and free spins that wait for him.
+/// After leaving at any moment, the coins equal the server's, and pending free spins are played at the next
+/// visit.
 TEST_F(VipRooms, LetGoAtAnyMoment) {
     player.signIn();
     for (const auto& [room, moment] : {std::pair(401, 0.0),
@@ -72,7 +73,7 @@ TEST_F(VipRooms, LetGoAtAnyMoment) {
         player.enter(room);
         player.press();
         player.play(moment);
-        player.enter(105); // from machine to machine, as the server can send him
+        player.enter(105); // directly from machine to machine, which the server can order at a login
         EXPECT_FALSE(Qel::contextManager().hasContext(ContextName::EFFECT)) << moment;
         player.spin(1);
         EXPECT_EQ(player.coinsClient(), player.coinsServer()) << moment;
@@ -82,7 +83,7 @@ TEST_F(VipRooms, LetGoAtAnyMoment) {
     player.play(1);
     player.leave();
     player.rest();
-    player.play(3); // a new level has been reached on the way
+    player.play(3); // the player has reached a new level in the meantime
     EXPECT_EQ(player.coinsClient(), player.coinsServer());
 
     player.enter(401);
@@ -99,7 +100,8 @@ TEST_F(VipRooms, LetGoAtAnyMoment) {
     EXPECT_EQ(player.coinsClient(), player.coinsServer());
 }
 
-/// A winner's name takes turns with the meter for a minute, and nothing moves that one meanwhile.
+/// For a minute the jackpot's display alternates between its amount and the winner's name. During that time the
+/// amount does not
 TEST_F(VipRooms, TellWhoHasWonAJackpot) {
     player.signIn();
     player.enter(403);
@@ -144,13 +146,13 @@ TEST_F(VipRooms, LetGoInTheMiddleOfACelebration) {
     player.enter(401);
     player.celebrate("spins", 6);
     player.play(2);
-    player.press(); // its count goes to its place at once
+    player.press(); // a touch shows the final amount at once
     player.rest();
     EXPECT_EQ(player.tally().spins, 1);
     EXPECT_EQ(player.coinsClient(), player.coinsServer());
 }
 
-/// However early the touch that ends its counting comes.
+/// Even if the player ends the counting with an early touch.
 TEST_F(VipRooms, ShowAJackpotsWholeBoard) {
     player.signIn();
     player.enter(401);
@@ -168,7 +170,7 @@ TEST_F(VipRooms, ShowAJackpotsWholeBoard) {
     EXPECT_NE(layer->child("closeButton"), nullptr);
 }
 
-/// The bar's menus and the automatic spins, as a finger finds them.
+/// The control bar's menus and auto-spin, operated by touches.
 TEST_F(VipRooms, ObeyTheirBar) {
     player.signIn();
     player.enter(404);
@@ -183,7 +185,7 @@ TEST_F(VipRooms, ObeyTheirBar) {
     EXPECT_EQ(player.tally().spins, 0) << "the finger that has opened the menu does not spin";
     player.tap("auto_10");
     player.rest();
-    // a mission that is complete ends the series
+    // a completed mission ends auto-spin
     int before = 0;
     for (int tries = 0; tries < 8 && player.tally().spins - before < 10; ++tries) {
         before = player.tally().spins;
@@ -195,8 +197,8 @@ TEST_F(VipRooms, ObeyTheirBar) {
     EXPECT_EQ(player.coinsClient(), player.coinsServer());
 }
 
-/// The force-stop area reaches over the machines up to the top of the screen, and must not cover what lies
-/// above.
+/// The force-stop area covers the machines up to the top of the screen. It must not cover the top bar and
+/// windows.
 TEST(VipRoomWindows, AnswerAtEverySize) {
     for (const auto& [width, height] : {std::pair(960, 640), {800, 900}, {1300, 600}}) {
         SCOPED_TRACE(width);
@@ -223,7 +225,7 @@ TEST(VipRoomWindows, AnswerAtEverySize) {
     }
 }
 
-/// Widgets that our own bar does without, but a layout may name.
+/// Widgets that layouts can name, although the present layouts do not use them.
 TEST_F(VipRooms, HaveMoreWidgets) {
     player.signIn();
     player.enter(404);

@@ -1,4 +1,4 @@
-// What a session leaves to the next one, and what it must not leave to another player.
+// Tests what the next session takes over, and that another player's session takes over nothing.
 #include "playthrough/Player.h"
 
 #include "GameManager.h"
@@ -18,7 +18,7 @@
 
 namespace dunmire {
 
-/// On each kind of screen: the game ends in a bonus game or in free spins, and the next start goes on there.
+/// On each kind of screen the game ends in a bonus game or in free spins. The next start must continue there.
 TEST(Sessions, GoOnWhereTheyBrokeOff) {
     Folder folder;
     const Player::Options options{
@@ -44,7 +44,7 @@ TEST(Sessions, GoOnWhereTheyBrokeOff) {
         player.enter(machine);
         player.spinUntil(event);
         player.play(1);
-        // A VIP room asks for three billion coins, but not of a player whose free spins wait there.
+        // a VIP room requires three billion coins, except from a player whose free spins wait there
         if (machine != 401) continue;
         const std::string uid = Qel::userData().uid();
         Value record = player.casino().record(uid);
@@ -53,8 +53,8 @@ TEST(Sessions, GoOnWhereTheyBrokeOff) {
     }
 }
 
-/// A guest takes over from a player of the social network, binds the account to Google, and the first player comes
-/// back.
+/// A player of the social network signs out and plays on as a guest, the guest binds the account to Google, and
+/// the first player signs in again.
 TEST(Sessions, LeaveNothingToAnotherPlayer) {
     constexpr int QUEST = 302;
     Folder folder;
@@ -78,7 +78,7 @@ TEST(Sessions, LeaveNothingToAnotherPlayer) {
     EXPECT_NE(Qel::userData().uid(), first);
     EXPECT_FALSE(Qel::systemPopupManager().current());
     EXPECT_EQ(player.coinsClient(), player.coinsServer());
-    player.signIn(); // the windows of the first login
+    player.signIn(); // opens the windows of a first login
     const Value record = player.casino().record(Qel::userData().uid());
     EXPECT_EQ(record["calendar"].get<int>("run"), 1) << "the daily bonus";
     SlotSetting quest(Qel::services(), QUEST);

@@ -9,13 +9,13 @@
 
 namespace dunmire {
 
-/// The player shares a new level; what friends see of it comes to the image service.
+/// The player shares a new level. The picture for friends must arrive at the image service.
 TEST(Share, LeavesAPictureWithTheServer) {
     Folder folder;
     Player player({.pack = "build/check/content", .data = folder.path, .level = 0, .window = true});
     player.signIn();
     player.open("standIn share completed");
-    Qel::userData().setExp(40000); // enough for a new level
+    Qel::userData().setExp(40000); // enough experience for a new level
     player.play(8);
     player.tap("shareButton");
     std::vector<Bitmap> pictures;
@@ -28,7 +28,7 @@ TEST(Share, LeavesAPictureWithTheServer) {
     }
     ASSERT_EQ(pictures.size(), 1u);
     EXPECT_EQ(pictures[0].width, 1200);
-    // the gold of the frame around the small picture, and the green strip below it
+    // samples of the golden frame around the small picture, and of the green strip below it
     auto pixel = [&](int x, int y) { return &pictures[0].pixels[size_t(y * 1200 + x) * 4]; };
     EXPECT_GT(pixel(178, 300)[0], 150);
     EXPECT_LT(pixel(178, 300)[2], 120);

@@ -1,4 +1,4 @@
-// The bonus games of all themes, on their real stages, with lists that a server may send.
+// Plays the bonus games of all themes on their real screens, with lists that the server can send.
 #include "playthrough/Player.h"
 
 #include "Qel.h"
@@ -21,10 +21,10 @@ namespace {
 struct Theme {
     int machine;
     std::vector<std::vector<double>> lists;
-    int unpaid = 0; ///< numbers at the front that say something else
+    int unpaid = 0; ///< number of values at the front that are parameters, not prizes
 };
 
-/// The usual; none at all; more than there are things to pick.
+/// Lists: ordinary, empty, and longer than the number of items to pick.
 const std::vector<std::vector<double>> ANY = {{3, 40, 100}, {}, std::vector<double>(14, 7)};
 const std::vector<std::vector<double>> STAGES = {{3, 40, 100}, {5}, {5, 9}, {}};
 const Theme THEMES[] = {{110, ANY}, {214, ANY},    {209, ANY}, {204, ANY}, {112, ANY}, {108, ANY}, {205, ANY},
@@ -32,7 +32,7 @@ const Theme THEMES[] = {{110, ANY}, {214, ANY},    {209, ANY}, {204, ANY}, {112,
                         {107, ANY}, {201, ANY},    {212, ANY}, {213, ANY}, {202, ANY}, {208, ANY}, {210, ANY},
                         {220, ANY}, {217, STAGES}, {111, ANY}, {207, ANY}, {211, ANY}, {105, ANY}, {224, ANY}};
 
-/// Quest machines hide a single prize, or send bears that are worth one each.
+/// Quest machines: a single prize, or the number of bears that pay one each.
 const std::vector<std::vector<double>> ONE = {{250}, {}, {7}};
 const Theme QUESTS[] = {{301, ONE}, {302, ONE}, {303, {{100, 60}, {}, {20}}}, {304, ONE}, {305, ONE}};
 
@@ -44,7 +44,7 @@ protected:
     Player player{{.pack = "build/check/content", .data = folder.path, .coins = 1e6, .level = 30}};
 };
 
-/// One object serves all bonuses of a visit, so each list also finds what the one before has left.
+/// One object plays all lists, as during a visit, so each game must reset what the last one has changed.
 TEST_P(BonusGames, PayAllThatTheServerSends) {
     player.signIn();
     player.enter(GetParam().machine);
@@ -69,7 +69,7 @@ INSTANTIATE_TEST_SUITE_P(All, BonusGames, testing::ValuesIn(THEMES),
 INSTANTIATE_TEST_SUITE_P(Quests, BonusGames, testing::ValuesIn(QUESTS),
                          [](const auto& info) { return std::to_string(info.param.machine); });
 
-/// One gives way to the other between two frames.
+/// The screens change between two frames.
 TEST(MachineAfterABonusGame, IsNeverSeenWithoutItsBackground) {
     Folder folder;
     Player player{{.pack = "build/check/content", .data = folder.path, .coins = 1e6}};
@@ -90,7 +90,7 @@ TEST(MachineAfterABonusGame, IsNeverSeenWithoutItsBackground) {
     EXPECT_GT(frames, 20);
 }
 
-/// The light over each reel as it stops, and whether the picture that they make is answered as a win.
+/// Each reel is lit when it stops, as long as the picture can still be completed. A complete picture is a win.
 TEST(GhostMetro, LightsReelsAsLongAsThePictureComesTogether) {
     Folder folder;
     Player player{{.pack = "build/check/content", .data = folder.path, .coins = 1e6}};
@@ -102,7 +102,7 @@ TEST(GhostMetro, LightsReelsAsLongAsThePictureComesTogether) {
     auto listening = machine->listen(SlotEvent::BINGO_EFFECT_COMPLETE, [&](Event&) { ++answers; });
     struct Case {
         std::vector<int> window;
-        std::string lights; ///< after each reel
+        std::string lights; ///< expected lights after each reel
         bool isWhole;
     };
     const Case CASES[] = {
@@ -136,7 +136,7 @@ TEST(GhostMetro, LightsReelsAsLongAsThePictureComesTogether) {
     player.leave();
 }
 
-/// The machine is closed for its bonus game, and wins after it must count as the server counts them.
+/// The machine is closed during the bonus game. Afterwards wins must have the same factor as on the server.
 TEST(HauntedDoll, AFactorThatGrowsInFreeSpinsOutlastsABonusGame) {
     Folder folder;
     Player player{{.pack = "build/check/content", .data = folder.path, .coins = 1e6}};
@@ -156,17 +156,18 @@ TEST(HauntedDoll, AFactorThatGrowsInFreeSpinsOutlastsABonusGame) {
     player.leave();
 }
 
-/// Fingers move some ten units a frame. Only the first piece of the way begins the slash.
+/// A finger moves about ten units per frame. The slash begins with the first movement only.
 TEST(ZombieSurvival, ABladeDrawnAcrossAZombieHitsIt) {
     Folder folder;
     Player player{{.pack = "build/check/content",
                    .data = folder.path,
                    .coins = 1e6,
-                   .idle = true, // the fingers are those of the test
+                   .idle = true, // the test moves the fingers
                    .window = true}};
     player.signIn();
     player.enter(224);
-    const std::vector<Point> STARTS = {{-160, 0}, {160, 0}, {0, -200}, {-700, 0}}; // from the zombie's middle
+    // relative to the zombie's centre
+    const std::vector<Point> STARTS = {{-160, 0}, {160, 0}, {0, -200}, {-700, 0}};
     player.openBonus({5, 10, 10, 10, 10, 10});
     player.play(3);
     player.tap("startButton");
@@ -200,7 +201,7 @@ namespace {
 
 const std::vector<double> FULL_HELL = {10, 10, 10, 10, 10, 10, 10,  10,   10,
                                        10, 10, 10, 10, 10, 10, 250, 1500, 25000};
-/// Numbers that the machine can show; its jackpots among them; a full board.
+/// Lists: ordinary values, jackpots among them, a full board.
 const std::vector<std::vector<double>> HOLD = {
     {100, 150, 200}, {}, {100, 5000, 100, 1500}, std::vector<double>(15, 100)};
 const std::vector<std::vector<double>> DOORS = {{10, 20}, {}, {10, 10, 10, 10, 10, 10, 250}, FULL_HELL};
@@ -221,7 +222,8 @@ const Theme COIN_THEMES[] = {
     {257, SAMURAI},  {261, HOLD_SYMBOLS}, {251, CASTLE},  {240, OZ, 1}, {247, MAYA},
     {234, VIRUS, 1}, {238, PRESENTS},     {245, SCREENS},
 };
-/// Wheels: numbers that are on them, that are not, and a second wheel; what is won stands behind its kind.
+/// Wheels: values that the wheel has, values that it lacks, and a second wheel. A kind can stand before the
+/// value.
 const Theme WHEELS[] = {{236, {{120}, {0, 400}, {0, 3000}, {7}, {0}, {}}},
                         {225, {{0, 160}, {2, 900}, {0, 7}}, 1}};
 

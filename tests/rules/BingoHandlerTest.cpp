@@ -34,11 +34,11 @@ TEST(BingoHandler, WalksLines) {
         {old,
          {{"AABAA", ""},
           {"ABAAA", "1 A 2,3,4 =10 +2"},
-          {"JWJJJ", "1 J 1,2,3,4 =52 +1"}, // restarts on the wild, as the symbol before it
+          {"JWJJJ", "1 J 1,2,3,4 =52 +1"}, // the run restarts on the wild, with the symbol before the wild
           {"AJWAA", ""},
           {"BBABB", ""}}},
         {factors,
-         {{"AWAAB", "1 A 0,1,2,3 =72 x6"}, // the cell that ends the run counts too
+         {{"AWAAB", "1 A 0,1,2,3 =72 x6"}, // the factor of the cell that ends the run counts, too
           {"AAABC", "1 A 0,1,2 =30 x3"},
           {"AAACB", "1 A 0,1,2 =10"}}},
         {dropped, {{"AAABC", ""}, {"AAAAC", "1 A 0,1,2,3 =12"}}},
@@ -50,7 +50,7 @@ TEST(BingoHandler, WalksLines) {
           {"AB.CA", ""}}},
     };
     for (auto& [machine, cases] : tables) {
-        // the dented line and unplayed ones must not join in
+        // in this window the dented line and the lines that are not played must not win
         for (const Case& one : cases)
             EXPECT_EQ(machine.check(one.cells, 3 + (machine.setting->lines() == 4)), one.wins) << one.cells;
     }
@@ -84,7 +84,7 @@ TEST(BingoHandler, TestsTheTable) {
         {scatters, FREE, {{"S.S..", "6 S 0,2 =80"}, {"S.S.S", "6 S 0,2,4 =82"}}},
         {conditions,
          FULL,
-         {{"J.J.J", "5 J 0,2,4 =52"}, // in place of the jackpot's own test
+         {{"J.J.J", "5 J 0,2,4 =52"}, // the condition replaces the jackpot's own test
           {"N.N.N", ""},
           {"NA... N.... N....", "3 N 0,5,10 =0"},
           {"AACB. CBBB. CCC..", "6 C 0,1,2 =80; 6 C 5,6,7,8 =82; 1 C 10,11,12 =30"},
@@ -123,7 +123,7 @@ TEST(BingoHandler, FindsNearWins) {
         int lines;
         std::vector<Case> cases;
     } tables[] = {
-        // type, reels that stop as usual, where it ends, weight: near wins
+        // expected: type, number of reels that stop as usual, end of the suspense, weight: near wins
         {plain,
          4,
          {{"N.N..", "3 3-5 0: 3 N 0,2 =0"},
@@ -156,7 +156,7 @@ TEST(BingoHandler, FindsNearWins) {
     }
 }
 
-/// What must hold for any window at all.
+/// Properties that hold for every window, tested with random ones.
 TEST(BingoHandler, HoldsItsPromises) {
     TestMachine lines, old(R"({"lines": 20, "paytable": 1})"), ways(R"({"lines": 243})"),
         rich(R"({"bonus_payout": {"multiplier": {"4": 2}}})",
@@ -168,7 +168,7 @@ TEST(BingoHandler, HoldsItsPromises) {
         EXPECT_EQ(machine->check(""), "");
         for (int i = 0; i < 3000; ++i) {
             std::vector<int> window;
-            size_t variety = 2 + random.index(10); // few symbols win much
+            size_t variety = 2 + random.index(10); // windows with few different symbols have many wins
             for (int cell = 0; cell < 15; ++cell) window.push_back(int(random.index(variety)));
             auto wins = handler.checkBingo(handler.lines(), window, {.isFullCheck = true});
             EXPECT_EQ(TestMachine::told(wins),
@@ -190,7 +190,7 @@ TEST(BingoHandler, HoldsItsPromises) {
                 fromA += win->winId == 1 && window[win->winLine[0]] == 1;
             }
             if (machine == &ways) {
-                // every way is the choice of one cell a column
+                // the number of ways is the product of the matching cells of each column
                 size_t expected = 1, columns = 0;
                 for (; columns < 5; ++columns) {
                     size_t going = 0;

@@ -15,7 +15,7 @@ static std::string slotRow(const char* payout, const char* scatter = "{}") {
     return fmt::format(R"({{"bonus_payout": {}, "scatter_bonus": {}}})", payout, scatter);
 }
 
-/// What the lists of each machine look like over many draws: how long they are, and what they add up to.
+/// Draws many lists for each machine, and compares their lengths and sums with the machine's table.
 TEST(BonusGenerators, KeepToTheTables) {
     constexpr const char *SPLIT = "[[100, 200], 0, 0, 0, 0, [[1, 1]]]", *PIECES = "[[100, 200, 10, 11]]",
                          *COINS =
@@ -128,7 +128,7 @@ TEST(BonusGenerators, KeepToTheTables) {
             for (double value : list) ASSERT_GE(value, 0);
         }
         EXPECT_EQ(fmt::format("{}-{}", shortest, longest), fmt::format("{}-{}", one.shortest, one.longest));
-        // wide ranges are not drawn to their ends
+        // the ends of wide ranges are rarely drawn, so only the limits are compared
         EXPECT_GE(least, one.least);
         EXPECT_LE(most, one.most);
         EXPECT_LE(least - one.least, (one.most - one.least) * 0.2);
@@ -136,7 +136,7 @@ TEST(BonusGenerators, KeepToTheTables) {
     }
 }
 
-/// The tables of the real machines have rows for three to five symbols, and the window has room for fifteen.
+/// The tables have rows for three to five symbols, but a window can contain up to 15.
 TEST(BonusGenerators, MoreSymbolsNeverPayLess) {
     int machines = 0;
     for (const auto& file : std::filesystem::directory_iterator("content/machines")) {

@@ -17,15 +17,15 @@ static std::string order(FreeSpinSession session) {
 TEST(FreeSpinSession, NoGrantTakesSpinsAway) {
     FreeSpinSession session;
     EXPECT_FALSE(session.running() || session.isScatter());
-    session.played(); // nothing to play
+    session.played(); // without effect, because no spins are left
     session.grant(block(0, true));
     EXPECT_FALSE(session.running());
 
     session.grant(block(8, true));
     session.played();
-    session.grant(block(3, true)); // a bonus game in the middle of free spins
+    session.grant(block(3, true)); // won by a bonus game during free spins
     EXPECT_EQ(session.left(), 10);
-    session.played(5); // scatters in a free spin
+    session.played(5); // five more, won by scatters in a free spin
     EXPECT_EQ(session.left(), 14);
 
     FreeSpinSession given;

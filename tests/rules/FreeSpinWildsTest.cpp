@@ -7,11 +7,11 @@
 
 namespace dunmire {
 
-/// The wilds on the windows of the first spins of a series, which all show nothing but A.
+/// The wilds in the first windows of free spins. All other cells show A.
 TEST(FreeSpinWilds, StayOrWalk) {
     struct Case {
         int machine;
-        const char *won, *later; ///< windows: of the win, and of each free spin
+        const char *won, *later; ///< the window that wins the free spins, and the windows of the free spins
         std::vector<std::string> expected;
         const char* settings = "{}";
     };

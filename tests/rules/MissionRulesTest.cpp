@@ -4,7 +4,7 @@
 
 namespace dunmire {
 
-/// One mission for every aim, the daily ones with a second level.
+/// One mission for every goal; the daily missions have a second level.
 struct Missions : testing::Test {
     Missions() {
         rules.onWeeklyFinished = [this](WeeklyQuest& mission) { log += fmt::format("w{} ", mission.id()); };
@@ -15,7 +15,7 @@ struct Missions : testing::Test {
         services.tables.set("weekly_quest", Value::object({{std::to_string(aim), row}}));
         weekly[aim] = make<WeeklyQuest>(services, aim);
     }
-    /// Aims that have moved, and how far.
+    /// Missions whose progress has changed, and by how much.
     std::string moved() {
         std::string text;
         for (auto& [aim, mission] : weekly) {

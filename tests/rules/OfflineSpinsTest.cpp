@@ -4,7 +4,7 @@
 
 namespace dunmire {
 
-/// A machine whose next window is chosen by the test, as every draw is the lowest.
+/// A machine whose next window the test chooses. All random numbers are the lowest possible.
 class OfflineSpinsTest : public testing::Test {
 protected:
     void enter(std::string_view slot = "{}", std::string_view payTable = "{}", int id = 105) {
@@ -70,7 +70,7 @@ TEST_F(OfflineSpinsTest, CountFreeSpins) {
     EXPECT_FALSE(spin("A").has("scatter"));
     EXPECT_FALSE(spin("A").has("isScatter"));
 
-    // while lucky spins last, two scatters do
+    // during lucky spins two scatters suffice
     spin("L.L.L L....");
     for (int i = 0; i < 3; ++i) EXPECT_FALSE(spin("A").has("scatter"));
     EXPECT_EQ(spin("S.S..")["scatter"], Value(99)) << "the fourth";

@@ -41,7 +41,7 @@ TEST(RoomRules, TheGreatestThingOnAnyMachineIsCelebrated) {
                   JACKPOT = BingoData::TYPE_VIPJP;
     struct {
         std::vector<Ref<SpinResult>> machines;
-        const char* told; ///< win, free spins, type, jackpot, its symbols
+        const char* told; ///< expected: win, free spins, type, jackpot, jackpot symbols
     } cases[] = {{{machine(0), {}}, "0 0 0 0 0"},
                  {{machine(50, LINE, 3), machine(0)}, "50 0 1 0 0"},
                  {{machine(50, LINE, 3), machine(0, SCATTER, 3), machine(0, SCATTER, 3)}, "50 12 6 0 0"},

@@ -108,7 +108,7 @@ TEST(SymbolConfig, FillsStrips) {
         EXPECT_EQ(stacked->createSymbol(0).size(), size_t(copies)) << next;
     }
 
-    // damaged rows must not hang the reel
+    // damaged rows must not cause an endless loop
     EXPECT_EQ(config(R"({"height": [0], "appear": [[1]]})")->createReelSymbols(0, 3, -1),
               (std::vector{0, 0, 0}));
     EXPECT_EQ(

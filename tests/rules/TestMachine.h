@@ -5,14 +5,15 @@
 
 namespace dunmire {
 
-/// A machine of five reels and three rows whose symbols are letters:
+/// A machine with five reels and three rows. Its symbols are letters:
 /// A, B, C ordinary, W wild, J jackpot, N bonus, L lucky, S scatter, V VIP jackpot, Z a second wild.
 ///
-/// Each pays 10 times its number for three, and two more for each further one: A 10, 12, 14; B 20, 22, 24.
+/// Three equal symbols pay 10 times their number, and 2 more for each further symbol: A 10, 12, 14; B 20,
+/// 22, 24.
 struct TestMachine {
     static constexpr std::string_view LETTERS = ".ABCWJNLSVZXY";
 
-    /// Columns of its rows in "slotlist_online" and "paytable_list" come as JSON.
+    /// The arguments are JSON: columns for the machine's rows in "slotlist_online" and "paytable_list".
     explicit TestMachine(std::string_view slot = "{}", std::string_view payTable = "{}", int id = 105) {
         Value row = Value::object({{"id", id}, {"mode", 1}, {"lines", 4}, {"paytable", 7}});
         Value payouts = Value::list();
@@ -23,13 +24,13 @@ struct TestMachine {
         put(row, slot);
         put(table, payTable);
 
-        // top, middle, bottom, then a dent
+        // paylines: top, middle and bottom row, and one with a dent
         services.add(R"({"slot_resource": {"android": {}}, "bingo_lines": {"rows": {"bingo_lines": [
             [0, 1, 2, 3, 4], [5, 6, 7, 8, 9], [10, 11, 12, 13, 14], [0, 6, 12, 8, 4]]},
             "133": {"bingo_lines": [[3, 4, 5]]}}})");
         Value lines = services.tables["bingo_lines"];
         for (const char* key : {"453", "2053"}) lines.set(key, lines["rows"]);
-        // every way through the window, and some of them
+        // all ways through the window, and a selection of them
         Value all = Value::list(), some = Value::list();
         for (int way = 0; way < 243; ++way) {
             Value cells = Value::list();
@@ -51,7 +52,7 @@ struct TestMachine {
         for (const auto& [key, value] : columns.entries()) row.set(key, value);
     }
 
-    /// "AAAB. ....." are the cells row by row; what is missing is blank.
+    /// Reads a window such as "AAAB. .....", row by row. Missing cells are blank.
     static std::vector<int> window(std::string_view text) {
         std::vector<int> cells;
         for (char letter : text) {
@@ -60,8 +61,8 @@ struct TestMachine {
         cells.resize(15);
         return cells;
     }
-    /// "1 A 0,1,2 =10" for each win: type, symbol, cells, payout; then "x3" for a factor and "+1" for a run
-    /// that starts later on its line.
+    /// Writes each win as "1 A 0,1,2 =10": type, symbol, cells, payout. "x3" is a factor; "+1" marks a run
+    /// that begins one cell later on its line.
     static std::string told(const SpinResult::Wins& wins) {
         std::string text;
         for (const auto& win : wins) {

@@ -7,7 +7,7 @@ namespace dunmire {
 
 inline void PrintTo(const Value& value, std::ostream* out) { *out << toJson(value); }
 
-/// A program around the game's data that a test can look into.
+/// GameServices whose data the test can set and read.
 class TestServices : public GameServices {
 public:
     /// Tables as JSON: {table: {row: {column: value}}}.
@@ -41,7 +41,7 @@ public:
     Value tables;
     Ref<SlotSetting> machine;
     std::vector<std::string> messages, refreshMessages;
-    std::function<void()> confirm; ///< of the last message
+    std::function<void()> confirm; ///< confirms the last message
 };
 
 }

@@ -84,7 +84,7 @@ TEST(TestSpinResult, KeepsScattersOutOfFreeSpins) {
         source->keepScatters();
         EXPECT_GT(std::ranges::count(source->getRandomResult(Source::Reels::FREE_SPIN), 8), 0);
     }
-    // where the scatter's icon is not its symbol, the witch lets one pass
+    // on machines that map icons, the witch's free spins can have one scatter
     TestMachine witch(
         "{}", R"({"iconId2symbolId": {"20": 8}, "free_spin_reel_symbols": [[8], [8], [8], [8], [8]]})", 239);
     auto source = TestSpinResult::create(witch.setting);
@@ -101,7 +101,7 @@ TEST(TestSpinResult, LetsWildsStayDuringFreeSpins) {
     TestMachine machine(R"({"mode": 7})", "{}", 401);
     bool isFreeSpin = false;
     auto source = TestSpinResult::create(machine.setting, [&] { return isFreeSpin; });
-    for (int i = 0; i < 3; ++i) source->nextResult(2); // the last one starts the free spins
+    for (int i = 0; i < 3; ++i) source->nextResult(2); // the last of these results starts the free spins
     isFreeSpin = true;
     for (int i = 0; i < 3; ++i) {
         auto answer = source->nextResult(2);
@@ -111,7 +111,7 @@ TEST(TestSpinResult, LetsWildsStayDuringFreeSpins) {
     EXPECT_NE(source->nextResult(1)[0][0], 4);
 }
 
-/// Whatever the machine, the mode and the number of machines: every window is whole.
+/// For each machine, mode and number of machines, every window has the right size.
 TEST(TestSpinResult, AlwaysAnswers) {
     for (int id : {105, 218, 220, 221, 226, 227, 233, 235, 239, 241, 258, 261, 401, 402}) {
         bool isSmall = id == 241 || id == 402;

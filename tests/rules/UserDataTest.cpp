@@ -27,7 +27,7 @@ constexpr const char* TABLES = R"({
     "slotlist_quest": {"301": {"id": 301}}
 })";
 
-/// A player whose events are kept as lines, "name data".
+/// A player whose events are recorded as lines, "name data".
 struct Player {
     Player() {
         for (const char* event : {"update_coin", "update_exp", "update_level", "update_mail", "update_item",
@@ -79,14 +79,14 @@ TEST(UserData, TakesTheServersRecord) {
     player.data.setActivityId(1);
     EXPECT_TRUE(player.data.isTrial());
     player.take();
-    player.data.initialize(reply); // again: the countdowns must not run twice as fast
+    player.data.initialize(reply); // the second call must not start a second countdown
     EXPECT_EQ(player.data.mailLength(), 5);
     player.take();
     for (int i = 0; i < 5; ++i) player.services.clock.advance(1);
     EXPECT_EQ(player.take(), (Lines{"bonus_time_change 0", "trial_time_change 1", "trial_time_change 0"}));
 }
 
-/// The server lists a letter until it has been told that the letter was opened.
+/// The server lists a letter until it knows that the letter was opened.
 TEST(UserData, AnOpenedLetterDoesNotComeBack) {
     TestServices services("{}");
     UserData user(services);
@@ -105,7 +105,7 @@ TEST(UserData, LevelsRiseAsFarAsTheExperienceReaches) {
     Player player;
     player.data.setExp(310);
     EXPECT_EQ(player.take(), (Lines{"update_exp 310", R"(update_level {"origin":0,"current":3})"}));
-    player.data.setExp(8000); // the table has a gap after 3
+    player.data.setExp(8000); // the table lacks the level after 3
     EXPECT_EQ(player.take(), (Lines{"update_exp 8000"}));
     player.data.level = 249;
     player.data.setExp(2e6 + 2.5e13);
@@ -184,7 +184,7 @@ TEST(MissionRecords, Texts) {
     EXPECT_EQ(daily.progress, 0);
     daily.progress = 2500000;
     EXPECT_EQ(daily.aimHtmlString(), "$2M of $10M");
-    daily.upgrade(); // the top already
+    daily.upgrade(); // without effect at the last level
     EXPECT_EQ(daily.id(), 201);
 }
 

@@ -12,7 +12,7 @@ protected:
         bool connected = false;
         std::vector<std::string> heard;
     };
-    /// One that signs in with what it is given.
+    /// Connects a client that signs in with the given player id and token.
     std::unique_ptr<Listener> listen(const std::string& url, const std::string& uid, const std::string& token) {
         auto listener = std::make_unique<Listener>();
         Listener* self = listener.get();
@@ -51,7 +51,7 @@ TEST_F(BoardTest, TellsThoseWhoAreSignedIn) {
     server.casino().announce(news);
 }
 
-/// Lines that a program prints, as they come.
+/// Runs a program, and reads the lines that it prints.
 class Program {
 public:
     explicit Program(const std::string& command)
@@ -71,12 +71,12 @@ private:
     std::string _text;
 };
 
-/// Both of our sides against those of the package that made the protocol.
+/// Tests our client and our server against the npm package of the protocol's authors.
 TEST_F(BoardTest, SpeaksWithOthersOfItsKind) {
     if (std::system("command -v node npm >/dev/null") != 0) GTEST_SKIP() << "needs Node.js and npm";
     const std::string package = "build/check/board";
     std::filesystem::create_directories(package);
-    // fetched again only when the list has changed
+    // npm runs again only if the list of packages has changed
     constexpr const char* INSTALL = "cd {} && cp ../../../tests/server/board/* . && "
                                     "{{ cmp -s package-lock.json installed || "
                                     "{{ npm ci --no-audit --no-fund && cp package-lock.json installed; }}; }} "

@@ -13,7 +13,7 @@
 
 namespace dunmire {
 
-/// A folder with a pack, accounts and all, which is gone after the test.
+/// A temporary folder with a pack and accounts. The destructor removes it.
 struct ServerFolder {
     ~ServerFolder() { std::filesystem::remove_all(path); }
     static Value settings() {
@@ -30,11 +30,11 @@ struct ServerFolder {
     TestPack pack{path + "/pack"};
 };
 
-/// A client without screens: the real connection to the server, and a player who is credited by the same rules
-/// as on the screens.
+/// A client without screens. It has the game's connection to the server, and credits the player by the rules
+/// that the screens use.
 class Client {
 public:
-    /// Settings as the server tells them. Between frames, the server in this process has its turn.
+    /// `settings` come from the server. The server runs in this process, and is polled between frames.
     Client(
         const ServerFolder& folder, Value settings, std::function<void()> others = [] {})
         : _others(std::move(others)), _settings(std::move(settings)) {
@@ -48,7 +48,7 @@ public:
         user.on(UserDataEvent::UPDATE_LEVEL, &_ears, &Ears::user_onLevel);
     }
 
-    /// The server on the other side goes by the clock on the wall, so this side does as well.
+    /// One frame. It uses the system's clock, because the server does.
     void turn() {
         const auto now = std::chrono::steady_clock::now();
         engine.turn(std::chrono::duration<double>(now - std::exchange(_turned, now)).count());
@@ -64,11 +64,11 @@ public:
     }
 
     struct Answer {
-        int error = -1; ///< none has come
+        int error = -1; // -1: no answer
         Value data;
         const Value& operator[](const char* key) const { return data[key]; }
     };
-    /// What the event brings that answers the command just sent.
+    /// Waits for the event that answers the last command, and returns its data.
     Answer answer(EventDispatcher& dispatcher, std::string_view event) {
         Answer answer;
         Scope scope(services.clock);
@@ -105,10 +105,10 @@ public:
     TestServices services;
     UserData user{services};
     Ref<SlotConnection> connection;
-    std::string failure; ///< of the connection
+    std::string failure; ///< error of the connection
 
 private:
-    /// A level's reward is credited when its popup closes.
+    /// Credits a level's reward, which the game credits when the level-up popup closes.
     struct Ears : Object {
         explicit Ears(Client& client) : client(client) {}
         void user_onLevel(Event& event) {
@@ -131,7 +131,7 @@ private:
     Ears _ears{*this};
 };
 
-/// A client and its server, which has its turn between the frames.
+/// A client and a server that is polled between the client's frames.
 class OnlineTest : public testing::Test {
 protected:
     ServerFolder folder;

@@ -7,7 +7,7 @@ namespace dunmire {
 
 using server::Casino;
 
-/// Packets without a network.
+/// Sends packets to Casino without a network.
 class CommandsTest : public testing::Test {
 protected:
     struct Session {
@@ -21,7 +21,7 @@ protected:
             {{"sn", ++session.number}, {"token", session.token}, {"sid", session.sid}, {"cmds", commands}});
         return *parseJson(casino.answer(toJson(packet)).body);
     }
-    /// The answer to one command: {"cid", "error", "data"}.
+    /// The answer to a command: {"cid", "error", "data"}.
     Value ask(Session& session, int id, std::string_view data = "0") {
         const Value reply =
             post(session, Value::list({Value::object({{"cid", id}, {"data", *parseJson(data)}})}));
@@ -37,7 +37,7 @@ protected:
         return {.uid = data["uid"].text(), .token = data["token"], .sid = data["ssid"]};
     }
     double coins(const Session& session) { return casino.record(session.uid).get<double>("coin"); }
-    /// Whether the accounts hold a text somewhere.
+    /// True if the database contains the text anywhere.
     bool isStored(const Value& secret) {
         return std::ranges::any_of(std::array{"/accounts", "/accounts-wal"}, [&](const char* file) {
             std::ifstream accounts(folder.path + file, std::ios::binary);
@@ -60,8 +60,8 @@ protected:
 TEST_F(CommandsTest, EachIsAnsweredWithWhatTheClientReads) {
     struct Case {
         int id;
-        const char *data, *answer; ///< members of the answer, or the whole of it
-        double coins = 0;          ///< what it pays
+        const char *data, *answer; ///< expected members of the answer, or the whole answer
+        double coins = 0;          ///< expected change of the player's coins
     };
     const Case cases[] = {
         {CommandId::CHECK_SERVER_STATUS, R"("7.26.0")", "{}"},
@@ -108,7 +108,7 @@ TEST_F(CommandsTest, EachIsAnsweredWithWhatTheClientReads) {
         EXPECT_EQ(coins(player), before + c.coins) << c.id;
         if (!expected.isObject() || expected.empty()) EXPECT_EQ(answer["data"], expected) << c.id;
         for (const auto& [name, value] : expected.entries()) {
-            // of machines, only those named
+            // compare only the machines that the expected answer names
             if (c.id == CommandId::ENTER_LOBBY)
                 for (const auto& [id, status] : value.entries())
                     for (const auto& [column, content] : status.entries())
@@ -172,7 +172,8 @@ TEST_F(CommandsTest, MissionsAreSeenByTheServerItself) {
               *parseJson(fmt::format(
                   R"({{"102": {{"progress": 1, "day": {0}}}, "201": {{"progress": 0, "day": {0}}}}})", day)));
 
-    // all of the day's missions give a ticket, which waits in the mail beside those of other days
+    // completing all missions of a day gives a lottery ticket, which is kept in the mail with those of other
+    // days
     const std::string letter = fmt::format(R"(["dq102-{}"])", day);
     const Value ticket = ask(player, CommandId::SYSTEM_MAIL, letter)["data"][0];
     EXPECT_GE(ticket["ticketReward"].number(), 40'000);
@@ -183,7 +184,7 @@ TEST_F(CommandsTest, MissionsAreSeenByTheServerItself) {
     EXPECT_EQ(ask(player, CommandId::QUERY_WEEKLY_QUEST)["data"]["weeklyQuest"],
               *parseJson(R"({"1": {"progress": 0, "collected": false}})"));
 
-    // finished and not collected: paid by mail after the week
+    // a weekly mission that is complete and not collected is paid by mail after the week
     ask(player, CommandId::ENTER_SLOT, R"({"slot": 402, "mode": 1})");
     for (int i = 0; i < 2; ++i) ask(player, CommandId::SPIN, R"({"bet": 1, "line": 1})");
     now += 7 * 24 * 3600;
@@ -203,7 +204,7 @@ TEST_F(CommandsTest, ADailyBonusThatIsCollectedAfterMidnightGoesOnWithItsSeries)
     EXPECT_EQ(ask(player, CommandId::SYSTEM_REWARD, "8")["error"], Value(20001));
     now += 24 * 3600;
     EXPECT_EQ(ask(player, CommandId::QUERY_USER_DATA)["data"]["day"], Value(1));
-    now += 24 * 3600; // the calendar stood open over midnight
+    now += 24 * 3600; // the calendar is still open after midnight
     EXPECT_GT(collect().number(), first.number());
     const Value next = ask(player, CommandId::QUERY_USER_DATA)["data"];
     EXPECT_EQ(next["day_bonus"], Value(1)) << "the new day has its own";
@@ -219,7 +220,7 @@ TEST_F(CommandsTest, AQuestPaysWhenItIsDone) {
         EXPECT_EQ(quest["current"], Value(i));
         EXPECT_EQ(quest.get<int>("multiply") > 0, i == 3);
     }
-    // told once, and again to who comes back
+    // "multiply" is sent once, and again after the player has come back
     EXPECT_EQ(ask(player, CommandId::SPIN, R"({"bet": 100, "line": 3})")["data"]["quest"]["multiply"],
               Value(0));
     EXPECT_EQ(ask(player, CommandId::ENTER_SLOT, R"({"slot": 303, "mode": 4})")["data"]["quest"], quest);
@@ -245,7 +246,7 @@ TEST_F(CommandsTest, PurchasesAreFulfilledOnce) {
     EXPECT_EQ(coins(player), before);
     EXPECT_EQ(buy("pack", R"({"productId": "pack", "purchaseToken": "a"})"), 0);
     EXPECT_EQ(buy("pack", R"({"productId": "pack", "purchaseToken": "a"})"), 900005);
-    // two units of the store, each worth twenty times the highest bet of level 30
+    // the product contains two units of the store, each worth 20 times the highest bet of level 30
     EXPECT_EQ(coins(player), before + 2 * 20 * 3100);
     const Value data = ask(player, CommandId::QUERY_USER_DATA)["data"];
     EXPECT_EQ(data["buy_rotary_table"], Value(1));
@@ -256,7 +257,7 @@ TEST_F(CommandsTest, PurchasesAreFulfilledOnce) {
 TEST_F(CommandsTest, SharedGiftsReachOthers) {
     const Value token = ask(player, CommandId::CREATE_SHARE_GIFT, "102")["data"];
     const double before = coins(player);
-    // the share job sends its own token as well
+    // the player who shares also sends the token
     EXPECT_EQ(ask(player, CommandId::SHARE_GIFT, toJson(token))["data"], Value(0));
     EXPECT_EQ(ask(player, CommandId::SHARE_GIFT, toJson(token))["error"], Value(22003));
     EXPECT_EQ(coins(player), before);
@@ -288,7 +289,7 @@ TEST_F(CommandsTest, PrizesAreMailedOnceHoweverLateTheWinnerComes) {
     ask(player, CommandId::ENTER_SLOT, R"({"slot": 402, "mode": 1})");
     for (int i = 0; i < 1000; ++i) ask(player, CommandId::SPIN, R"({"bet": 200, "line": 3})");
     now += 20 * 60;
-    Session guest = signIn("another device"); // whose arrival closes the tournament
+    Session guest = signIn("another device"); // any login pays tournaments that have ended
     const auto letters = [&](int kind) {
         int count = 0;
         const Value mail = ask(player, CommandId::SYSTEM_MAIL)["data"];
@@ -324,7 +325,7 @@ TEST_F(CommandsTest, ATrialDayOpensLockedMachines) {
 }
 
 TEST_F(CommandsTest, ALevelStaysWhereverTheTableMovesIt) {
-    constexpr double STEP = 20'000; // from level to level
+    constexpr double STEP = 20'000; // experience from one level to the next
     Value record = casino.record(player.uid);
     record.set("level", 7);
     for (const auto& [experience, expected] :
@@ -362,7 +363,7 @@ TEST_F(CommandsTest, SessionsAreChecked) {
               Value(1001));
     EXPECT_EQ(*parseJson(casino.answer("no packet").body), *parseJson(R"({"error": 400, "sn": null})"));
 
-    // a stored session goes on with a session id of its own
+    // a stored session continues with a new session id
     const Value again =
         ask(nobody, CommandId::LOGIN,
             toJson(Value::object({{"type", 1}, {"uid", player.uid}, {"token", player.token}})))["data"];
@@ -373,7 +374,7 @@ TEST_F(CommandsTest, SessionsAreChecked) {
     EXPECT_EQ(ask(nobody, CommandId::LOGIN, R"({"type": 1, "uid": "1001", "token": "made up"})")["error"],
               Value(1002));
 
-    // the same packet twice is carried out once
+    // if the same packet arrives twice, its commands are carried out once
     ask(player, CommandId::ENTER_SLOT, R"({"slot": 402, "mode": 1})");
     const Value first = ask(player, CommandId::SPIN, R"({"bet": 100, "line": 3})");
     const double after = coins(player);
@@ -382,8 +383,8 @@ TEST_F(CommandsTest, SessionsAreChecked) {
     EXPECT_EQ(coins(player), after);
 }
 
-/// The profiles of the stand-ins are the same on every machine. An account that was bound without the secret
-/// stays its player's.
+/// All installations have the same stand-in profiles. An account that was bound without the secret must stay
+/// accessible to its player.
 TEST_F(CommandsTest, ProofsOfTheStandInsNeedTheSecretOfThisInstallation) {
     const auto signInWith = [](Casino& to, const std::string& proof) {
         const Value command = Value::object(

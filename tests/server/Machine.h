@@ -8,8 +8,8 @@
 
 namespace dunmire {
 
-/// The machine's screen as its player's purse sees it: who pays for a spin, when a win is credited, and how
-/// many spins are free.
+/// Plays the part of a machine's screen without display: subtracts bets, credits wins at the right time, and
+/// counts free spins.
 class Machine {
 public:
     Machine(Client& client, int id, double bet = 100)
@@ -48,7 +48,7 @@ public:
         const int first = result->bingos().empty() ? 0 : result->bingos().front()->type;
         ++seen[first];
         if (first == BingoData::TYPE_BONUS1 && !result->getScatterBingo() && plays) {
-            // the bonus game pays beside what the spin itself has won
+            // the bonus game pays in addition to the spin's own win
             result->setWin(result->win() + playBonus(reply["bonus"], bet));
         }
         if (result->getScatterBingo()) {
@@ -66,8 +66,8 @@ public:
     int freeSpins() const { return _freeSpins.left(); }
 
     Client::Answer entry;
-    std::map<int, int> seen; ///< how often each kind of win came first
-    bool plays = true;       ///< else its player is gone as soon as a bonus game opens
+    std::map<int, int> seen; ///< number of rounds by the type of their first win
+    bool plays = true;       ///< false: the player leaves as soon as a bonus game opens
 
 private:
     void grant(int count, double bet, bool isScatter = false) {
@@ -84,7 +84,7 @@ private:
         auto& service = _client.connection->exitBonusGameService();
         service.send(score);
         EXPECT_EQ(_client.answer(service, "exit_bonus_game").error, 0);
-        // the carnival's wheel gives lucky spins
+        // the carnival's wheel can give lucky spins
         if (!plain) grant(list[1].integer(), bet);
         return score * bet;
     }

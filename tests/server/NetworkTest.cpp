@@ -10,7 +10,7 @@
 
 namespace dunmire {
 
-/// What goes over the wire besides commands, and what can go wrong with it.
+/// Tests the parts of the protocol other than commands, and errors of the network.
 class NetworkTest : public OnlineTest {
 protected:
     HttpAnswer send(HttpRequest request) {
@@ -83,7 +83,8 @@ TEST_F(NetworkTest, MakesEveryTrouble) {
     EXPECT_EQ(status().error, 2001);
     EXPECT_EQ(status().data, Value(5400));
 
-    // a lost answer is asked for again by itself, since the connection was an old one; the spin counts once
+    // after a lost answer the client sends the packet again, because the connection was not new; the spin
+    // counts once
     fault("201 drop once");
     const double before = server.casino().record("1001").get<double>("exp");
     EXPECT_EQ(machine.spin().error, 0);
@@ -94,7 +95,7 @@ TEST_F(NetworkTest, MakesEveryTrouble) {
     EXPECT_EQ(machine.spin().error, 0);
     EXPECT_GE(std::chrono::steady_clock::now() - begun, std::chrono::milliseconds(300));
 
-    // the client gives a spin up after half a minute of its own time
+    // the client's time-out for a spin is 30 seconds, measured by the game's clock
     fault("201 late 60 once");
     spins.send(100, 3);
     Client::Answer given;
@@ -130,9 +131,9 @@ TEST_F(NetworkTest, WhatIsNoAnswerEndsTheConnection) {
 TEST_F(NetworkTest, ServesAgainAfterItHadNoFileDescriptorsLeft) {
     rlimit before;
     getrlimit(RLIMIT_NOFILE, &before);
-    const int next = dup(0); // the lowest that is free
+    const int next = dup(0); // the lowest free descriptor
     close(next);
-    // one is left, which the client's side of the connection takes
+    // leaves one descriptor, which the client's side of the connection takes
     const rlimit few{.rlim_cur = rlim_t(next) + 1, .rlim_max = before.rlim_max};
     const int socket = ::socket(AF_INET, SOCK_STREAM | SOCK_NONBLOCK, 0);
     ASSERT_EQ(socket, next);
@@ -152,10 +153,10 @@ TEST_F(NetworkTest, ServesAgainAfterItHadNoFileDescriptorsLeft) {
     EXPECT_EQ(client.signIn().error, 0);
 }
 
-/// The program itself, which other processes start and end.
+/// Starts and ends the server as a process of its own.
 class ServerProgram : public testing::Test {
 protected:
-    /// Its arguments for the game go to a file of that name.
+    /// Starts the server, which writes the game's start arguments to a file of that name.
     pid_t start(const std::string& name) {
         const std::string settings = folder.path + "/settings.json", arguments = folder.path + "/" + name;
         std::ofstream(settings) << toJson(ServerFolder::settings());
@@ -172,7 +173,7 @@ protected:
         }
         return child;
     }
-    /// What the game is told, as soon as the server is ready.
+    /// The game's start arguments. Waits until the server is ready.
     std::string argumentsIn(const std::string& name) {
         const std::string arguments = folder.path + "/" + name;
         for (int i = 0; i < 2000 && !std::filesystem::exists(arguments); ++i)
@@ -197,7 +198,7 @@ TEST_F(ServerProgram, ServesAllGamesOnOneFolderAndEndsWithTheLast) {
     ASSERT_NE(arguments, "");
     const pid_t second = start("second");
     EXPECT_EQ(argumentsIn("second"), arguments);
-    kill(first, SIGTERM); // the first game has ended
+    kill(first, SIGTERM); // ends the first game
     {
         Client client(folder, settingsWith(arguments));
         std::this_thread::sleep_for(std::chrono::seconds(1));
@@ -231,7 +232,7 @@ TEST_F(ServerProgram, LosesNoCoinThatItHasCreditedWhenItIsKilled) {
         for (int64_t rounds = chance.range(5, 40); rounds > 0; --rounds) ASSERT_EQ(machine.spin().error, 0);
         least = most = client.user.coin;
         if (life % 2) {
-            // one is still on its way, and may have happened or not
+            // a command is under way, and the server may have carried it out
             client.connection->spinService().send(100, 3);
             for (int64_t turns = chance.range(1, 6); turns > 0; --turns) client.turn();
             least -= 300, most = INFINITY;

@@ -6,7 +6,7 @@ namespace dunmire {
 
 using server::LocalServer;
 
-/// The real connection against the real server, which has its turn between the frames.
+/// The game's connection and a real server, which is polled between frames.
 class SessionTest : public testing::Test {
 protected:
     LocalServer::Options options() {
@@ -22,9 +22,9 @@ protected:
     std::unique_ptr<Client> newClient() {
         return std::make_unique<Client>(folder, server->settings(), [this] { server->poll(); });
     }
-    /// The game is killed and started again.
+    /// Kills the game and starts it again.
     void restart() {
-        client.reset(); // only one can be there
+        client.reset(); // first, because there can be only one client at a time
         client = newClient();
         ASSERT_EQ(client->signIn().error, 0);
         client->readPlayer();
@@ -61,7 +61,7 @@ TEST_F(SessionTest, AThousandSpinsLeaveTheSameBalanceOnBothSides) {
 }
 
 TEST_F(SessionTest, WhatWasBegunWaitsForThePlayer) {
-    // in a bonus game
+    // restart during a bonus game
     auto machine = std::make_unique<Machine>(*client, TestPack::MACHINE);
     machine->plays = false;
     while (machine->seen[BingoData::TYPE_BONUS1] == 0) ASSERT_EQ(machine->spin().error, 0);
@@ -74,7 +74,7 @@ TEST_F(SessionTest, WhatWasBegunWaitsForThePlayer) {
     EXPECT_GT(client->user.coin, before);
     EXPECT_EQ(client->user.coin, coinsOnServer());
 
-    // among free spins; the server may go as well
+    // restart during free spins, and restart the server as well
     while (machine->freeSpins() != 3) ASSERT_EQ(machine->spin().error, 0);
     server.reset();
     server = std::make_unique<LocalServer>(options());
@@ -85,7 +85,7 @@ TEST_F(SessionTest, WhatWasBegunWaitsForThePlayer) {
         machine->spin();
         EXPECT_EQ(client->user.coin, coinsOnServer());
     }
-    // who has left in good order begins in the lobby
+    // after leaving the machine properly, the next session begins in the lobby
     while (machine->isFree()) machine->spin();
     machine->leave();
     client->readPlayer();
@@ -120,7 +120,8 @@ TEST_F(SessionTest, AnotherDayBeginsWithLuckySpins) {
     EXPECT_TRUE(client->readPlayer()["lucky"].empty()) << "the free spins come first";
 }
 
-/// The jackpot of a free spin is that of the mode in which it was won, whatever mode the client asks for.
+/// The jackpot of a free spin belongs to the mode in which the free spin was won, even if the client requests
+/// another mode.
 TEST_F(SessionTest, FreeSpinsGoOnInTheirMode) {
     constexpr int EXPERT = 3;
     auto enter = [&](int mode) {
@@ -217,7 +218,7 @@ TEST_F(SessionTest, ANewerLoginEndsTheOlderSessionAndLosesNothing) {
     }
     bool isReplaced = false;
     client->connection->onReplaced = [&] { isReplaced = true; };
-    // another window of the same game: with the same device, or with the token that both remember
+    // a second window signs in: with the same device id, or with the token that both windows have stored
     const double coins = coinsOnServer();
     const auto packet = [](const Value& login) {
         return toJson(Value::object(
@@ -232,7 +233,7 @@ TEST_F(SessionTest, ANewerLoginEndsTheOlderSessionAndLosesNothing) {
         client->connection->spinService().send(100, 3);
         EXPECT_TRUE(client->until([&] { return isReplaced; }));
         EXPECT_EQ(coinsOnServer(), coins);
-        // the older window starts again and comes in with its token
+        // the first window restarts and signs in with its token
         client.reset();
         client = newClient();
         client->connection->onReplaced = [&] { isReplaced = true; };

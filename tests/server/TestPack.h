@@ -6,7 +6,7 @@
 
 namespace dunmire {
 
-/// A content pack with nothing in it but tables, those of tables.json. Its machines show every feature within a
+/// A content pack that consists of the tables in tables.json. Its machines show every feature within a
 /// few minutes: symbols 1 to 4 are ordinary, 5 is wild, 6 the jackpot, 7 the bonus, 8 lucky spins, 9 a scatter.
 class TestPack {
 public:
@@ -22,7 +22,7 @@ public:
             Value table = content;
             for (const auto& [id, constRow] : content.entries()) {
                 Value row = constRow;
-                // columns that all machines share
+                // copy the columns of the row that "like" names
                 if (row.remove("like"))
                     for (const auto& [column, value] : all["machine"].entries())
                         if (!row.has(column)) row.set(column, value.clone());
@@ -44,7 +44,7 @@ public:
             std::ofstream(bundle / (name + ".json")) << toJson(table);
     }
 
-    Value tables; ///< as a client has them when all is loaded
+    Value tables; ///< all tables, as a client has them after loading
 };
 
 }

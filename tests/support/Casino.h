@@ -13,33 +13,33 @@
 
 namespace dunmire {
 
-/// Game server and content server at once, answering between frames as a test has told it to.
+/// Game server and content server in one. They answer between frames, as the test has set.
 struct Casino {
     struct Reply {
         int error = 0;
         Value data = Value::object();
     };
-    /// By the number of the command; others are answered with an empty object.
+    /// Answers by the command's number. The default answer is an empty object.
     std::map<int, std::function<Reply(const Value& data)>> commands;
     std::map<std::string, std::string> files; ///< by path below the content root
-    bool away = false;                        ///< nothing is answered
-    int latency = 0;                          ///< turns of the loop until an answer comes
-    int unanswered = 0;                       ///< the command that is left out of the answers
-    std::vector<Value> received;              ///< commands: {"cid", "data"}
-    std::vector<std::string> fetched;         ///< files
-    Value envelope;                           ///< of the last packet
+    bool away = false;                        ///< true: no request is answered
+    int latency = 0;                          ///< calls of poll() before an answer arrives
+    int unanswered = 0;                       ///< number of the command that is left out of the answers
+    std::vector<Value> received;              ///< all commands so far: {"cid", "data"}
+    std::vector<std::string> fetched;         ///< paths of all requested files
+    Value envelope;                           ///< last packet without its commands
 
     void reply(int command, std::string_view json, int error = 0) {
         Value data = *parseJson(json);
         commands[command] = [=](const Value&) { return Reply{error, data.clone()}; };
     }
-    /// Of the commands that have come since the last call: their numbers.
+    /// Numbers of the commands that have arrived since the last call.
     std::string took() {
         std::string numbers;
         for (const Value& command : std::exchange(received, {})) numbers += toText(command["cid"]) + " ";
         return numbers;
     }
-    /// A bundle with the tables of a folder of the content, and others.
+    /// Adds a bundle with the tables of a content folder, and with further tables.
     void bundle(const std::string& path, const std::string& folder, Value tables = {}) {
         Value manifest = Value::object();
         auto add = [&](const std::string& name, const std::string& json) {
@@ -48,7 +48,7 @@ struct Casino {
             manifest.set(name, file);
         };
         std::map<std::string, Value> found;
-        // a table may be spread over several files
+        // merge, because a table can be in several files
         auto merge = [&found](const std::string& name, const Value& rows) {
             for (const auto& [row, content] : rows.entries()) found[name].set(row, content);
         };
@@ -102,7 +102,7 @@ private:
     }
 };
 
-/// The way to a Casino; files on the device are read as usual.
+/// An HTTP client for a Casino; files on the device are read as usual.
 inline std::unique_ptr<Http> wayTo(Casino& casino, std::unique_ptr<Http> device) {
     auto http = std::make_unique<FakeHttp>(std::move(device));
     http->server = [&casino](const HttpRequest& request, int turns) -> std::optional<HttpAnswer> {
@@ -112,7 +112,7 @@ inline std::unique_ptr<Http> wayTo(Casino& casino, std::unique_ptr<Http> device)
     return http;
 }
 
-/// What a device keeps while the game is closed.
+/// Everything that a device stores while the game is closed.
 struct Handset {
     std::string storage = [] {
         static int count = 0;
@@ -138,11 +138,11 @@ private:
     std::map<std::string, std::string>& _secrets;
 };
 
-/// The game from its first frame on, as on a player's device, with a clock that the test turns.
+/// The game on a player's device, from its first frame on. The test advances its clock.
 struct Client {
     Client(Casino& casino, Handset& handset, std::function<void(Application&)> prepare = {})
         : Client(casino, handset, Platform::silent({.storage = handset.storage}), std::move(prepare)) {}
-    /// On another platform: one with a window has pictures.
+    /// Starts the game on a given platform, for example on one with a window, which can show pictures.
     Client(Casino& casino, Handset& handset, Platform device, std::function<void(Application&)> prepare = {})
         : platform(std::move(device)) {
         platform.http = wayTo(casino, std::move(platform.http));
@@ -163,7 +163,7 @@ struct Client {
     }
 
     void wait(double seconds) { engine->advance(seconds); }
-    /// Turns the clock until something is true, for at most a minute of the game's time.
+    /// Advances the clock until the condition is true, for a minute of game time at most.
     bool until(const std::function<bool()>& reached) {
         for (int i = 0; i < 3600 && !reached(); ++i) engine->turn(1.0 / 60);
         return reached();
@@ -175,7 +175,7 @@ struct Client {
             return context && context->isOpened();
         });
     }
-    /// The text of the alert on screen, or the empty text.
+    /// The text of the open alert, or the empty text.
     std::string alert() {
         until([&] { return platform.alerts->current() != nullptr; });
         return platform.alerts->current() ? platform.alerts->current()->text : "";

@@ -8,7 +8,7 @@
 
 namespace dunmire {
 
-/// Puts tables of the real content in place: the layouts that players see, without their pictures. Some are
+/// Adds tables of the real content, such as layouts; their pictures are missing. A table can be
 /// spread over several files, as "ui_common" and "ui_common.machine".
 inline void useContent(std::string_view folder, std::initializer_list<const char*> tables) {
     for (const char* table : tables) {

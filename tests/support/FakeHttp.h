@@ -9,19 +9,19 @@
 
 namespace dunmire {
 
-/// A network in memory: answers by address, from poll() like the real one, and remembers what it was asked.
+/// A network in memory. It answers by address during poll(), and records all requests.
 class FakeHttp : public Http {
 public:
-    /// What is not on the network, files of the device, can come from another one.
+    /// `device` answers requests for files of the device.
     explicit FakeHttp(std::unique_ptr<Http> device = {}) : _device(std::move(device)) {}
 
     std::map<std::string, std::string> files;
-    /// Asked before the files, each turn anew until it answers; an answer without status means that it doesn't
-    /// know either.
+    /// Asked before the files, in each turn until it returns an answer. An answer without status means that the
+    /// address is unknown.
     std::function<std::optional<HttpAnswer>(const HttpRequest&, int turns)> server;
     std::vector<HttpRequest> requests;
-    bool hold = false; ///< nothing arrives meanwhile
-    int waits = 0;     ///< how often the main loop had time for it
+    bool hold = false; ///< true: no answer arrives
+    int waits = 0;     ///< number of times that the main loop has polled this network
 
     Ref<HttpJob> send(HttpRequest request, std::function<void(HttpAnswer&)> onDone) override {
         if (_device && !request.url.starts_with("http"))
@@ -68,7 +68,7 @@ private:
             if (auto call = std::exchange(onDone, nullptr)) call(answer);
         }
         HttpRequest request;
-        std::function<void(HttpAnswer&)> onDone; ///< none: cancelled or answered
+        std::function<void(HttpAnswer&)> onDone; ///< none after the request was canceled or answered
         int turns = 0;
     };
 

@@ -12,8 +12,8 @@
 
 namespace dunmire {
 
-/// A whole game without a window, a server or content: a test puts in the tables it needs, and turns the
-/// clocks.
+/// A whole game without window, server and content. A test adds the tables that it needs, and advances
+/// the clocks.
 class Game : public testing::Test {
 protected:
     Platform platform = Platform::silent();
@@ -26,7 +26,7 @@ protected:
         engine.turn(0);
     }
 
-    /// A table as JSON: {row: {column: value}}.
+    /// Adds a table, as JSON: {row: {column: value}}.
     void put(const std::string& table, std::string_view json) {
         auto value = parseJson(json);
         ASSERT_TRUE(value) << value.error() << "\n" << json;

@@ -19,7 +19,8 @@
 
 namespace dunmire {
 
-/// The layouts of a machine as plain boxes, and what its sessions and levels need: {table: {row: ...}}.
+/// Layouts of a machine that consist of plain boxes, and the tables that its sessions and levels need: {table:
+/// {row: ...}}.
 inline Value machineTables() {
     auto box = [](const char* name, const char* kind = "scene.display.Quad") {
         Value one = Value::object({{"_class", kind}, {"name", name}});
@@ -87,20 +88,20 @@ inline Value machineTables() {
     return tables;
 }
 
-/// A player at a machine without a window: the real screen on layouts of plain boxes, and a server that does
-/// what the test wants.
+/// A player at a machine without a window: the real screen on layouts of plain boxes. The server answers as the
+/// test has set.
 ///
 /// The machine's symbols are the letters of TestMachine; a window is written as "AAA.. ..... .....". It has
 /// four lines and bets from 100 to 1000; three L or S win two lucky or three free spins, three N the bonus
 /// game.
 class MachineTest : public Game {
 protected:
-    /// Columns of the machine's rows, as for TestMachine.
+    /// Columns for the machine's rows, see TestMachine.
     std::string slotRow = "{}", payTableRow = "{}";
 
     Casino casino;
     SlotServer server{casino};
-    std::vector<std::string> events; ///< of the bus and of the machine, as "name data"
+    std::vector<std::string> events; ///< events of the bus and of the machine, as "name data"
     SlotGame* game = nullptr;
 
     void SetUp() override {
@@ -112,7 +113,7 @@ protected:
         Qel::userData().coin = server.coins = 1e6;
     }
 
-    /// Sits down at the machine, with what the server says of it.
+    /// Opens the machine with the server's answer to entering it.
     void enter(const Value& reply = {}, int id = 105) {
         putMachine(id);
         Qel::slotManager().registerSlots();
@@ -131,7 +132,7 @@ protected:
         engine.advance(0.1);
     }
 
-    /// As the way to another screen does it. What was sent before has its answer by then.
+    /// Leaves the machine as GameManager does: all commands have been answered before.
     void leave() {
         for (const char* name : {"paytable", "bonusGame", "background", "slot_game"})
             Qel::contextManager().dispose(name);
@@ -140,7 +141,7 @@ protected:
         engine.advance(0.2);
     }
 
-    /// Turns the clock until it holds; false when it doesn't within the time.
+    /// Advances the clock until the condition is true. False if the time ends before.
     bool waitFor(const std::function<bool()>& condition, double seconds = 60) {
         for (double passed = 0; passed < seconds; passed += 1 / 60.0) {
             if (condition()) return true;
@@ -152,12 +153,12 @@ protected:
         return waitFor([&] { return !game->isBusy(); });
     }
 
-    /// The server's answers to the next spins.
+    /// Sets the server's answers to the next spins.
     void answer(std::vector<SlotServer::Reply> replies) {
         server.script.insert(server.script.end(), replies.begin(), replies.end());
     }
 
-    /// Notes what is said on the bus from now on.
+    /// Records these events of the bus from now on.
     void listen(std::initializer_list<const char*> names) {
         for (const char* name : names) {
             Qel::eventBus().listen(name, [this](Event& event) { note(event); });
@@ -166,13 +167,13 @@ protected:
     void note(const Event& event) {
         const Value& data = event.data();
         std::string text = data.isNone() || data.isHandle() ? "" : " " + toJson(data);
-        if (data.has("delay")) { // an order to a reel
+        if (data.has("delay")) { // the data is an order to a reel
             text = fmt::format(" {}:{}", data["index"].integer(), data["delay"].integer());
             if (data.has("slowFactor")) text += fmt::format(" x{}", data["slowFactor"].number());
         }
         events.push_back(event.type() + text);
     }
-    /// What has been noted since the last time, without the beginnings that all names have.
+    /// Returns the recorded events since the last call, without the prefix that all names have.
     std::string take() {
         std::string text;
         for (std::string line : std::exchange(events, {})) {
@@ -186,7 +187,7 @@ protected:
     T* popup() {
         return dynamic_cast<T*>(Qel::popupManager().current());
     }
-    /// Presses a button of a popup as soon as there is one that shows it.
+    /// Presses a button of a popup as soon as a popup shows it.
     void press(const char* name) {
         auto button = [&]() -> DisplayObject* {
             PopUpCommand* shown = Qel::popupManager().current();

@@ -8,8 +8,8 @@
 
 namespace dunmire {
 
-/// The server's side of one player at a machine: it keeps the account, draws and pays, and knows what is still
-/// to be played when the player comes back.
+/// The server for one player at a machine: it keeps the account, draws windows, pays wins, and stores pending
+/// games for the next visit.
 class SlotServer {
 public:
     explicit SlotServer(Casino& casino) {
@@ -21,21 +21,21 @@ public:
         };
     }
 
-    /// What it answers to a spin: the window, and fields beside or in place of what it finds itself.
+    /// A prepared answer to a spin: the window, and fields that are added or replace computed ones.
     struct Reply {
         std::string window, more = "{}";
     };
-    std::deque<Reply> script; ///< once it is empty, windows are drawn
+    std::deque<Reply> script; ///< prepared answers; when it is empty, windows are random
     Ref<BingoHandler> handler;
     Random random{11};
 
     double coins = 0;
     int lucky = 0, scatter = 0; ///< free spins left
-    double bet = 0;             ///< at which they, or the bonus, were won
-    Value bonus;                ///< still to be played
+    double bet = 0;             ///< the bet at which free spins or bonus game were won
+    Value bonus;                ///< list of a bonus game that has not ended, or none
     int sessions = 0, bonuses = 0;
 
-    /// What the player finds at the machine.
+    /// The answer to entering the machine.
     Value enter() const {
         return Value::object({{"bet", bet}, {"bonus", bonus}, {"lucky", lucky}, {"scatter", scatter}});
     }
@@ -77,7 +77,7 @@ private:
         return reply;
     }
 
-    /// Any window, with features often enough; a session wins only more of its own kind.
+    /// A random window that often has features. During free spins it can only win more spins of the same kind.
     std::string draw(bool isFree, bool isScatter) {
         std::string window;
         for (int i = 0; i < 15; ++i) window += "AABBCCW.."[random.index(9)];

@@ -81,7 +81,7 @@ bool TestServer::Peer::write(std::string_view bytes) {
 
 namespace {
 
-/// A certificate that signs itself, for "localhost".
+/// Creates a self-signed certificate for "localhost".
 ssl_ctx_st* makeContext(const std::string& certificateFile) {
     EVP_PKEY* key = EVP_EC_gen("P-256");
     X509* certificate = X509_new();
@@ -113,7 +113,7 @@ ssl_ctx_st* makeContext(const std::string& certificateFile) {
 
 TestServer::TestServer(Kind kind, std::function<void(Peer&)> serve)
     : _serve(std::move(serve)), _socket(::socket(AF_INET, SOCK_STREAM, 0)) {
-    std::signal(SIGPIPE, SIG_IGN); // the TLS library writes to sockets that have gone
+    std::signal(SIGPIPE, SIG_IGN); // the TLS library can write to closed sockets
     sockaddr_in local{
         .sin_family = AF_INET, .sin_port = 0, .sin_addr = {htonl(INADDR_LOOPBACK)}, .sin_zero = {}};
     socklen_t size = sizeof(local);
@@ -138,7 +138,7 @@ TestServer::~TestServer() {
 
 void TestServer::accept() {
     while (!_ending) {
-        // a test that counts its memory shouldn't find the threads of old requests in it
+        // end finished threads now, because some tests measure memory
         _peers.remove_if([](Serving& peer) {
             if (peer.over) peer.thread.join();
             return peer.over.load();
@@ -147,7 +147,7 @@ void TestServer::accept() {
         if (::poll(&waiting, 1, 10) <= 0) continue;
         const int socket = ::accept(_socket, nullptr, nullptr);
         if (socket < 0) continue;
-        // no test may hang, whatever its client forgets
+        // a time-out, so that no test can hang
         const timeval patience{.tv_sec = 5, .tv_usec = 0};
         ::setsockopt(socket, SOL_SOCKET, SO_RCVTIMEO, &patience, sizeof(patience));
         ::setsockopt(socket, SOL_SOCKET, SO_SNDTIMEO, &patience, sizeof(patience));

@@ -12,10 +12,10 @@ struct ssl_ctx_st;
 
 namespace dunmire {
 
-/// Turns until something is true, for at most ten seconds.
+/// Polls until the condition is true, for ten seconds at most.
 bool until(Platform& platform, const std::function<bool()>& reached);
 
-/// A folder that is gone after the test, and the silent platform on it.
+/// A temporary folder, and a platform without window and sound that stores its files there.
 struct Bench {
     std::string folder;
     Platform platform;
@@ -25,7 +25,7 @@ struct Bench {
     bool until(const std::function<bool()>& reached) { return dunmire::until(platform, reached); }
 };
 
-/// A server on this machine whose every connection is one function, on a thread of its own.
+/// A local server that handles each connection by one function, in a thread of its own.
 class TestServer {
 public:
     class Peer {
@@ -33,8 +33,8 @@ public:
         Peer(int socket, ssl_ctx_st* tls);
         ~Peer();
         Peer(const Peer&) = delete;
-        std::string read(size_t most = 65536); ///< empty when the other side has gone
-        std::string readRequest();             ///< head and body
+        std::string read(size_t most = 65536); ///< empty if the client has closed the connection
+        std::string readRequest();             ///< header and body
         bool write(std::string_view bytes);
         int socket() const { return _socket; }
 
@@ -47,7 +47,7 @@ public:
     TestServer(Kind kind, std::function<void(Peer&)> serve);
     ~TestServer();
     std::string address(std::string_view scheme, std::string_view host = "localhost") const;
-    /// What a client must trust for this server: a certificate for "localhost" only.
+    /// File with the server's certificate, which clients must trust. It is valid for "localhost" only.
     const std::string& certificateFile() const { return _certificateFile; }
 
 private:

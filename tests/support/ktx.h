@@ -6,7 +6,8 @@ namespace dunmire {
 
 constexpr uint32_t ETC2_RGB = 0x9274, ETC2_RGBA = 0x9278;
 
-/// A compressed texture: a header that states so many bytes, and the blocks.
+/// A compressed texture file. `stated` is the number of bytes that the header names, which can differ from the
+/// blocks' size.
 inline std::string ktx(uint32_t format, uint32_t width, uint32_t height, uint32_t stated,
                        const std::string& blocks) {
     std::string file("\xABKTX 11\xBB\r\n\x1A\n", 12);

@@ -6,7 +6,7 @@
 
 namespace dunmire {
 
-/// An archive with these files, in this order.
+/// A zip archive of these files, in this order.
 inline std::string zipped(const std::vector<std::pair<std::string, std::string>>& files) {
     zip_source_t* memory = zip_source_buffer_create(nullptr, 0, 0, nullptr);
     zip_source_keep(memory);
