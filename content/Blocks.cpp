@@ -1,5 +1,5 @@
-// A fast search, not a thorough one: the whole pack has three hundred million pixels. Each way of writing a
-// block comes out of averages, and the one with the smallest error wins.
+// A fast ETC2 encoder, because the whole pack has 300 million pixels. Each of the format's modes is tried once
+// with averages of the block's pixels, and the mode with the smallest error is written.
 #include "content/Blocks.h"
 
 #include "scene/Blocks.h"
@@ -13,11 +13,11 @@ namespace dunmire::content {
 
 namespace {
 
-/// Pixels are counted from top to bottom, then from left to right, as the blocks do it.
+/// A block of 4 x 4 pixels, ordered by columns, as the format requires.
 struct Block {
     std::array<float, 16> color[3], alpha;
 };
-using Group = std::array<float, 16>; ///< 1 for the pixels that count, else 0
+using Group = std::array<float, 16>; ///< 1 for each pixel of the group, 0 for all others
 
 struct Rgb {
     float channel[3];
@@ -25,7 +25,7 @@ struct Rgb {
 
 struct Written {
     uint64_t bits = 0;
-    float error = INFINITY; ///< squared, of all pixels and channels
+    float error = INFINITY; ///< sum of the squared errors of all pixels and channels
     void better(const Written& other) {
         if (other.error < error) *this = other;
     }
@@ -48,7 +48,7 @@ Rgb mean(const Block& block, const Group& group) {
     return mean;
 }
 
-/// To so many levels, as numbers of them.
+/// The colour with `highest` + 1 levels per channel, as numbers of levels.
 std::array<int, 3> rounded(const Rgb& color, int highest) {
     std::array<int, 3> levels;
     for (int c = 0; c < 3; ++c)
@@ -64,7 +64,7 @@ Rgb full(const std::array<int, 3>& levels, int highest) {
     return color;
 }
 
-/// How far each pixel is from a colour: squared, and summed up over the channels as brightness.
+/// Squared distance of each pixel from a colour, and the sum of the channels' differences.
 struct Distances {
     Group squared, brighter;
     Distances(const Block& block, const Rgb& color) {
@@ -75,14 +75,14 @@ struct Distances {
             brighter[i] = r + g + b;
         }
     }
-    /// The error that stays when the colour is made brighter or darker by a step. Values beyond 0 and 255 count
-    /// as if there were any: cut off, they only come nearer.
+    /// The pixel's error after the colour is made brighter or darker by `step`. Values beyond 0 and 255 are not
+    /// cut off here; cutting them off only makes the error smaller.
     float after(size_t pixel, float step) const {
         return squared[pixel] + 3 * step * step - 2 * step * std::fabs(brighter[pixel]);
     }
 };
 
-/// A half of a block: one colour, and a step for each pixel.
+/// Half of a block: a colour, and an offset for each pixel.
 struct Half {
     std::array<int, 3> levels;
     int table = 0;
@@ -115,7 +115,7 @@ uint64_t steps(const Block& block, const Group& group, const Half& half, int hig
     return bits;
 }
 
-/// Two halves, each with a colour of its own, side by side or one above the other.
+/// Mode with two halves, side by side or one above the other, each with a colour of its own.
 Written halves(const Block& block, const Group& first, bool isAbove) {
     const Group second = opposite(first);
     const Rgb means[] = {mean(block, first), mean(block, second)};
@@ -135,7 +135,7 @@ Written halves(const Block& block, const Group& first, bool isAbove) {
     return {bits | steps(block, first, a, highest) | steps(block, second, b, highest), a.error + b.error};
 }
 
-/// A slope of colour, told by three corners.
+/// Planar mode: a gradient, given by the colours of three corners.
 Written slope(const Block& block) {
     constexpr int BITS[] = {6, 7, 6};
     int corners[3][3];
@@ -148,7 +148,7 @@ Written slope(const Block& block) {
             right += value * (float(i / 4) - 1.5f);
             down += value * (float(i % 4) - 1.5f);
         }
-        right /= 5; // over four pixels
+        right /= 5; // the slope over four pixels
         down /= 5;
         const float origin = sum / 16 - (right + down) * 0.375f;
         const int highest = (1 << BITS[c]) - 1;
@@ -172,8 +172,8 @@ Written slope(const Block& block) {
                     uint64_t(corners[1][0] >> 1) << 34 | uint64_t(1) << 33 | uint64_t(corners[1][0] & 1) << 32 |
                     uint64_t(corners[1][1]) << 25 | uint64_t(corners[1][2]) << 19 |
                     uint64_t(corners[2][0]) << 13 | uint64_t(corners[2][1]) << 6 | uint64_t(corners[2][2]);
-    // a slope is what looks like two halves of which only the second's blue leaves its range; free bits see to
-    // that
+    // A block is planar if, read as two halves, only the second blue value leaves its range. The free bits are
+    // set for that.
     auto sum = [&](int lowest) { return int(bits >> (lowest + 3) & 31) + (int(bits >> lowest & 7) ^ 4) - 4; };
     if (sum(56) < 0 || sum(56) > 31) bits |= uint64_t(1) << 63;
     if (sum(48) < 0 || sum(48) > 31) bits |= uint64_t(1) << 55;
@@ -182,9 +182,9 @@ Written slope(const Block& block) {
     return {bits, error};
 }
 
-/// Two colours wherever they lie, as where a rim meets its ground.
+/// Modes T and H: two colours in any arrangement, for example at the edge of a shape.
 Written twoColors(const Block& block) {
-    // the pixels on either side of the middle, along the channel that differs most
+    // split the pixels at the mean value of the channel that differs most
     const Rgb middle = mean(block, Group{1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1, 1});
     size_t widest = 0;
     float range = -1;
@@ -205,7 +205,7 @@ Written twoColors(const Block& block) {
     if (levels[0] == levels[1]) return {};
     const Distances distances[2] = {{block, full(levels[0], 15)}, {block, full(levels[1], 15)}};
 
-    // one of them plain and the other with steps, or both with a step up and down
+    // T: one colour without offsets, the other with them; H: both colours with an offset up and down
     int best = 0, way = 0;
     float error = INFINITY;
     for (int i = 0; i < 8; ++i) {
@@ -224,7 +224,7 @@ Written twoColors(const Block& block) {
     const auto step = float(blocks::DISTANCES[best]);
     uint64_t bits = uint64_t(1) << 33;
     if (way == 2) {
-        // the lowest bit of the distance lies in the order of the colours
+        // in mode H the lowest bit of the distance is given by the order of the colours
         const size_t first = (levels[0] > levels[1]) == bool(best & 1) ? 0 : 1;
         const auto& one = levels[first];
         const auto& other = levels[1 - first];
@@ -232,7 +232,7 @@ Written twoColors(const Block& block) {
                 uint64_t(one[2] >> 3) << 51 | uint64_t(one[2] & 7) << 47 | uint64_t(other[0]) << 43 |
                 uint64_t(other[1]) << 39 | uint64_t(other[2]) << 35 | uint64_t(best >> 2) << 34 |
                 uint64_t(best >> 1 & 1) << 32;
-        // red must stay in its range, and green must not
+        // mode H: the red value must stay in its range, and the green value must leave it
         const int red = int(bits >> 59 & 15) + (int(bits >> 56 & 7) ^ 4) - 4;
         if (red < 0) bits |= uint64_t(1) << 63;
         const int green = int(bits >> 51 & 3), change = int(bits >> 48 & 3);
@@ -250,7 +250,7 @@ Written twoColors(const Block& block) {
     bits |= uint64_t(one[0] >> 2) << 59 | uint64_t(one[0] & 3) << 56 | uint64_t(one[1]) << 52 |
             uint64_t(one[2]) << 48 | uint64_t(other[0]) << 44 | uint64_t(other[1]) << 40 |
             uint64_t(other[2]) << 36 | uint64_t(best >> 1) << 34 | uint64_t(best & 1) << 32;
-    // red must leave its range
+    // mode T: the red value must leave its range
     bits |= (one[0] >> 2) + (one[0] & 3) >= 4 ? uint64_t(7) << 61 : uint64_t(1) << 58;
     for (size_t i = 0; i < 16; ++i) {
         const float stepped = distances[1 - plain].after(i, step), still = distances[1 - plain].squared[i];
@@ -266,7 +266,7 @@ Written twoColors(const Block& block) {
 }
 
 uint64_t colorOf(const Block& block) {
-    constexpr float GOOD = 16 * 3 * 2 * 2; // nobody sees two levels of 255
+    constexpr float GOOD = 16 * 3 * 2 * 2; // an error of 2 in 255 for each channel, which is invisible
     Written best = slope(block);
     if (best.error <= GOOD) return best.bits;
     best.better(halves(block, LEFT, false));
@@ -280,7 +280,7 @@ uint64_t alphaOf(const Block& block) {
     uint64_t best = 0;
     if (low == high) {
         best = uint64_t(low) << 56 | uint64_t(1) << 52 | uint64_t(13) << 48;
-        for (int i = 0; i < 16; ++i) best |= uint64_t(4) << (i * 3); // the step of 0
+        for (int i = 0; i < 16; ++i) best |= uint64_t(4) << (i * 3); // table index of the offset 0
         return best;
     }
     float error = INFINITY;
@@ -327,14 +327,14 @@ std::string packed(const uint32_t* pixels, int width, int height) {
             Block block;
             uint32_t seen = 0;
             for (int i = 0; i < 16; ++i) {
-                // the last blocks go on beyond the edge with what lies at it
+                // blocks at the right and lower edge repeat the last pixels
                 const int x = std::min(left + i / 4, width - 1), y = std::min(top + i % 4, height - 1);
                 const uint32_t pixel = pixels[size_t(y) * size_t(width) + size_t(x)];
                 seen |= pixel;
                 for (int c = 0; c < 3; ++c) block.color[c][size_t(i)] = float(pixel >> (16 - c * 8) & 255);
                 block.alpha[size_t(i)] = float(pixel >> 24);
             }
-            constexpr uint64_t BLACK = 0xFFFF0000; // halves of black, made darker
+            constexpr uint64_t BLACK = 0xFFFF0000; // a black block: two halves with the darkest offset
             if (!isSolid) add(__builtin_bswap64(alphaOf(block)));
             add(__builtin_bswap64((seen & 0xFFFFFF) == 0 ? BLACK : colorOf(block)));
         }

@@ -4,8 +4,8 @@
 
 namespace dunmire::content {
 
-/// A picture as phones keep it, in a KTX container: ETC2, a byte for each pixel, or half of that without soft
-/// edges. Pixels are premultiplied BGRA, row after row.
+/// Compresses a picture to ETC2 in a KTX container, the format that phones use directly. It has one byte for
+/// each pixel, or half a byte if no pixel is translucent. `pixels` are premultiplied BGRA, row by row.
 std::string packed(const uint32_t* pixels, int width, int height);
 
 }

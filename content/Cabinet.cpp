@@ -1,5 +1,5 @@
-// A machine as it stands in its hall: the front of a house, with its sign and a look at its place. The lower part
-// is left to what the lobby says of it: jackpot, lock, the button.
+// The picture of a machine in its hall of the lobby: the front of a house with a sign and a view of the
+// machine's place. The lobby puts jackpot, lock and button over the lower part.
 #include "content/Machine.h"
 #include "content/Materials.h"
 
@@ -7,7 +7,7 @@ namespace dunmire::content {
 
 namespace {
 
-/// A long title takes two lines, cut where they come out most alike.
+/// Splits a long title into two lines of similar length.
 std::pair<std::string, std::string> twoLines(const std::string& title) {
     size_t cut = title.npos;
     for (size_t at = title.find(' '); at != title.npos; at = title.find(' ', at + 1)) {

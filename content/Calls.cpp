@@ -9,14 +9,14 @@ namespace {
 
 bool isWord(char c) { return std::isalnum(static_cast<unsigned char>(c)) || c == '_'; }
 
-/// Behind the text that begins here.
+/// The position after the string literal that begins at `at`.
 size_t endOfText(std::string_view code, size_t at) {
     for (++at; at < code.size() && code[at] != '"'; ++at)
         if (code[at] == '\\') ++at;
     return at + 1;
 }
 
-/// The code up to one of these signs, which does not lie in brackets or in a text.
+/// The code up to one of the characters `signs`, ignoring those in brackets and in string literals.
 std::string_view upTo(std::string_view code, std::string_view signs) {
     int depth = 0;
     for (size_t at = 0; at < code.size(); ++at) {
@@ -47,7 +47,7 @@ std::string_view trimmed(std::string_view code) {
     return code;
 }
 
-/// A format's places are open, too: "coin{:02}" is "coin*".
+/// Replaces format placeholders by *: "coin{:02}" becomes "coin*".
 std::string withoutPlaces(std::string_view text) {
     std::string result;
     for (size_t at = 0; at < text.size(); ++at) {
@@ -57,7 +57,7 @@ std::string withoutPlaces(std::string_view text) {
     return result;
 }
 
-/// One operand of a sum of texts.
+/// Evaluates one operand of a concatenation of texts.
 std::string operand(std::string_view code, const Constants& constants) {
     for (const std::string_view wrap : {"fmt::format(", "std::string("}) {
         if (!code.starts_with(wrap)) continue;
@@ -90,7 +90,7 @@ std::vector<std::string> textsOf(std::string_view code, const Constants& constan
     return {sum};
 }
 
-/// The function before a bracket; of make<Popup>, Popup.
+/// The name of the function before a bracket; for make<Popup>( it is Popup.
 std::string functionBefore(std::string_view code) {
     std::string_view kind;
     if (code.ends_with('>')) {

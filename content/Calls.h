@@ -6,16 +6,16 @@
 
 namespace dunmire::content {
 
-/// Named texts of the code: constexpr const char* CLICK = "click".
+/// Named texts of the code, for example constexpr const char* CLICK = "click".
 using Constants = std::map<std::string, std::string, std::less<>>;
 void addConstants(std::string_view code, Constants& constants);
 
-/// A call that stands in the code, with the texts among its arguments.
+/// A function call in the code whose arguments contain texts.
 struct Call {
-    /// Of make<Popup>(...), Popup.
+    /// The function's name; for make<Popup>(...) it is Popup.
     std::string function;
-    /// One for each argument, with all texts that it can be, and * for what is only known when the game runs:
-    /// "reelSymbol" + id + "_big" is "reelSymbol*_big". Empty where no text stands.
+    /// The possible texts of each argument. * replaces parts that are known only at run time:
+    /// "reelSymbol" + id + "_big" becomes "reelSymbol*_big". Empty for an argument without texts.
     std::vector<std::vector<std::string>> arguments;
 
     const std::vector<std::string>& texts(size_t argument) const;
@@ -23,7 +23,7 @@ struct Call {
 
 std::vector<Call> callsIn(std::string_view code, const Constants& constants);
 
-/// Whether a name fits one in which * stands for any text.
+/// True if the name matches the pattern, in which * stands for any text.
 bool fits(std::string_view name, std::string_view pattern);
 
 }

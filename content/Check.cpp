@@ -17,7 +17,7 @@
 namespace dunmire::content {
 
 namespace {
-/// Those that every device has, by this or another name.
+/// Fonts that every device has, possibly under another name.
 const std::set<std::string> SYSTEM_FONTS{"Arial", "Times New Roman", "Verdana"};
 }
 
@@ -67,7 +67,7 @@ void Check::screen(const std::vector<std::string>& bundles) {
     for (const std::string& bundle : bundles) {
         for (const auto& [name, path] : json(bundle).entries()) _files[name] = {path.text()};
     }
-    // names whose files are loaded when somebody asks for them
+    // resources that are loaded when they are requested
     for (const char* table : {"resource", "slots_resource"}) {
         if (!_files.contains(table)) continue;
         for (const auto& [name, file] : json(path(table)).entries())
@@ -79,7 +79,7 @@ void Check::screen(const std::vector<std::string>& bundles) {
         const bool isLayout = name.find("ui") != name.npos || name.starts_with("w_");
         if (!isLayout || !path.ends_with(".json")) continue;
         layout(name, json(path));
-        // a screen is put into its layer before its layout is looked up
+        // the game reads "_layer" before it resolves "_extends"
         if (json(path).has("_extends") && !json(path).has("_layer")) fault(name, "needs a _layer of its own");
     }
 }
@@ -120,7 +120,7 @@ void Check::needs(const Value& needs) {
     }
 }
 
-// --- what machines have in common
+// --- names that every machine needs
 
 void Check::machine(const std::string& name, const Value& listRow, const Value& payTable) {
     auto needSound = [&](const std::string& ending) {
@@ -187,7 +187,7 @@ void Check::code(const std::filesystem::path& folder) {
     for (const auto& file : files) calls(file.filename(), read(file), "");
 }
 
-/// One of a theme names the sounds and layouts of its machine without saying so.
+/// Checks a call. Calls in a theme's code may omit the machine's name before sounds and layouts.
 void Check::calls(const std::string& place, const std::string& text, const std::string& machine) {
     Constants constants = _constants;
     addConstants(text, constants);
@@ -220,7 +220,7 @@ void Check::calls(const std::string& place, const std::string& text, const std::
             for (const std::string& name : call.texts(0)) need(hasRow("sound", name), "sound", name);
         } else if (isOne(call,
                          {"createInstance", "PopUpCommand", "ScenesContext", "MenuScreen", "stage", "build"})) {
-            // outside of themes, functions of these names may build rows of a table of their own
+            // outside of themes, functions with these names can create rows of another table
             const std::vector<std::string>&tables = call.texts(0), &rows = call.texts(1);
             if (machine.empty() && rows.empty() && isOne(call, {"stage", "build"})) continue;
             for (const std::string& table : tables) need(isTable(table), "table", table);
@@ -241,7 +241,7 @@ void Check::calls(const std::string& place, const std::string& text, const std::
     }
 }
 
-/// What the parts of a layout are called, with those that it takes from other rows.
+/// Collects the names of a layout's objects, including those from rows that it extends.
 void Check::names(const Value& setting, std::set<std::string>& found) {
     auto take = [&](const std::string& other) {
         const size_t colons = other.find("::");
@@ -273,7 +273,7 @@ void Check::layout(const std::string& place, const Value& setting) {
         const std::string& text = value.text();
         if (key == "_extends" || key == "uiSetting" || (key == "_child" && value.isText())) {
             row(place, text);
-            // the game takes the keys of the named row, but not of another that this one extends
+            // the game merges the extended row, but not the row that the extended row itself extends
             const size_t colons = text.find("::");
             if (key == "_extends" && colons != text.npos && path(text.substr(0, colons)).ends_with(".json") &&
                 json(path(text.substr(0, colons)))[text.substr(colons + 2)].has("_extends"))
@@ -285,7 +285,7 @@ void Check::layout(const std::string& place, const Value& setting) {
         } else if (key == "_text") {
             if (!json(path("string")).has(toText(value))) fault(place, "no text " + toText(value));
         } else if (key == "fontName") {
-            // fonts of single pictures are rows of a layout
+            // bitmap fonts that consist of single pictures are rows of a layout table
             const bool isRow = _files.contains("ui_common") && json(path("ui_common")).has(text);
             if (!_files.contains(text) && !SYSTEM_FONTS.contains(text) && !isRow)
                 fault(place, "no font " + text);
@@ -317,7 +317,7 @@ const std::string& Check::path(const std::string& name) const {
     return file == _files.end() ? NONE : *file->second.begin();
 }
 
-/// An atlas with one of its pictures, a resource, or a file. The name can be a pattern.
+/// Checks the name of an atlas region, a resource or a file. The name can be a pattern.
 void Check::texture(const std::string& place, const std::string& name) {
     const size_t colons = name.find("::");
     if (colons == name.npos && std::filesystem::exists(_folder + "/" + name)) return;

@@ -10,27 +10,26 @@
 
 namespace dunmire::content {
 
-/// Reads a finished pack as the game will, and looks whether the layouts name only what is there: pictures,
+/// Reads a finished pack like the game, and checks that everything named in layouts exists: pictures,
 /// fonts, texts, rows of other layouts.
 class Check {
 public:
     explicit Check(std::string folder) : _folder(std::move(folder)) {}
 
-    /// What is wrong when these bundles are loaded together; each fault is told once.
+    /// Checks the bundles that are loaded together for a screen. Each fault is reported once.
     void screen(const std::vector<std::string>& bundles);
-    /// What each machine and each of its symbols must have: see MachineNames.h. Its bundles were looked at
-    /// last.
+    /// Checks the names that each machine and each of its symbols needs, see MachineNames.h. Call screen() with
+    /// the machine's bundles before.
     void machine(const std::string& name, const Value& listRow, const Value& payTable);
-    /// What a theme's code asks for by names that stand in it: layouts, pictures and the machine's sounds. In a
-    /// name that the code puts together, any text may stand for the rest. Rows that the code looks up first may
-    /// be missing.
+    /// Checks the names of layouts, pictures and sounds in a theme's code. If the code builds a name from
+    /// parts, any name that fits is accepted. Rows that the code tests for before use may be missing.
     void theme(const std::string& machine, const std::filesystem::path& folder);
-    /// What the code below the folder asks for has to lie in one of the screens looked at so far. Themes'
-    /// folders are left out.
+    /// Checks the names in all code below the folder, except in themes. Each must exist in one of the screens
+    /// checked so far.
     void code(const std::filesystem::path& folder);
-    /// The same for what the code reads by name in other ways, see needs.json.
+    /// Checks names that the code reads in other ways, which needs.json lists.
     void needs(const Value& needs);
-    /// Throws when there was a fault.
+    /// Throws if any fault was found.
     void finish() const;
 
 private:
@@ -41,18 +40,19 @@ private:
     void row(const std::string& place, const std::string& name);
     void calls(const std::string& place, const std::string& text, const std::string& machine);
     bool hasRow(const std::string& table, const std::string& pattern);
-    const std::string& path(const std::string& name) const; ///< empty if there is none
+    const std::string& path(const std::string& name) const; ///< empty if the resource is missing
     void names(const Value& setting, std::set<std::string>& found);
     void fault(const std::string& place, const std::string& what);
 
     std::string _folder;
-    /// Paths by the name of the resource. A screen has one for each; all screens together can have several.
+    /// Resource name -> paths. Within one screen each name has one path; in all screens together it can have
+    /// several.
     using Files = std::map<std::string, std::set<std::string>>;
     Files _files, _all;
     std::map<std::string, Value> _json;                    ///< by path
-    std::map<std::string, std::set<std::string>> _regions; ///< of atlases, by path
-    std::set<std::string> _faults, _themes;                ///< and the folders of themes
-    Constants _constants;                                  ///< of all headers
+    std::map<std::string, std::set<std::string>> _regions; ///< regions of atlases, by path
+    std::set<std::string> _faults, _themes;                ///< _themes: folders of the themes
+    Constants _constants;                                  ///< constants of all headers
 };
 
 }

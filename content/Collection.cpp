@@ -1,4 +1,4 @@
-// What a machine's jackpots bring: five treasures of its theme, which make up a collection.
+// The treasures of a machine: five pictures of its theme, which form a collection.
 #include "content/Machine.h"
 #include "content/parts.h"
 
@@ -10,7 +10,7 @@ namespace {
 constexpr size_t TREASURES = 5;
 }
 
-/// The pictures on its reels, the least first; jewels where there are not enough.
+/// The pictures of the treasures: the machine's symbols from the cheapest on, and jewels if there are too few.
 std::vector<std::string> Machine::treasures() const {
     std::vector<std::string> icons;
     auto add = [&icons](const Value& icon) {
@@ -24,7 +24,7 @@ std::vector<std::string> Machine::treasures() const {
     return icons;
 }
 
-/// The machine's rows of the table "jackpot_item". The last reward is that of the whole collection.
+/// The machine's rows of the table "jackpot_item". The last reward is for the complete collection.
 Value Machine::jackpotItems() const {
     Value rows = Value::object();
     for (size_t i = 1; i <= treasures().size(); ++i) {
@@ -40,11 +40,11 @@ void Machine::writeCollection(Pack& pack) const {
     for (const std::string& icon : treasures())
         pack.write(fmt::format("{}item{}.ta", folder(), ++number), single(parts::treasure(icon, 320)));
 
-    // its jackpot symbol; a machine without one gets one for its hero
+    // index of the jackpot symbol; a machine without one uses its hero
     size_t jackpot = 0;
     while (jackpot < symbolCount() && symbols()[jackpot]["role"].text() != "jackpot") ++jackpot;
     Value source = _source.clone();
-    source.remove("puzzle"); // its pieces are among the symbols already
+    source.remove("puzzle"); // the pieces of the puzzle are in the list of symbols already
     if (jackpot == symbolCount())
         Value(source["symbols"]).push(Value::object({{"icon", _source["hero"]}, {"role", "jackpot"}}));
     pack.write(fmt::format("image/slot/symbol/jackpot_{}.png", id()),

@@ -14,7 +14,7 @@ namespace dunmire::content::figures {
 namespace {
 
 std::string packageText;
-std::map<std::string, std::string> files; ///< by code points, less the one that asks for colour
+std::map<std::string, std::string> files; ///< by code points, without U+FE0F
 
 std::string withoutSelectors(std::string codes) {
     for (size_t at; (at = codes.find("-fe0f")) != codes.npos;) codes.erase(at, 5);

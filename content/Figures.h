@@ -5,15 +5,15 @@
 
 namespace dunmire::content {
 
-/// Emoji rendered in depth: pictures of 256 pixels that ./play fetches once. Where they aren't, Picture::emoji
-/// paints with the font.
+/// Three-dimensional emoji: pictures of 256 pixels, which ./play downloads once. Without them Picture::emoji
+/// uses a font.
 namespace figures {
 
-/// Before the first one is painted.
+/// Sets the folder. Call it before any picture is painted.
 void open(const std::string& folder);
-/// Without the transparent edge.
+/// The picture without its transparent edge, or nothing.
 std::optional<Picture> find(std::string_view emoji);
-/// Differs for another set of pictures.
+/// A text that changes with the set of pictures.
 std::string version();
 
 }

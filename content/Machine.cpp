@@ -17,9 +17,9 @@ namespace dunmire::content {
 namespace {
 
 constexpr int COLUMNS = 5, ROWS = 3;
-constexpr int QUALITY = 80; ///< of backgrounds, which have many soft shades
+constexpr int QUALITY = 80; ///< JPEG quality of backgrounds, whose soft gradients hide errors
 
-/// Dark figures get a bright edge: the reels are dark, too.
+/// Adds a bright edge to a dark picture, because the reels are dark, too.
 void standOut(Picture& layer, std::string_view icon, const Box& place, uint32_t tint) {
     Picture figure(layer.width(), layer.height());
     figure.emoji(icon, place);
@@ -36,7 +36,7 @@ void standOut(Picture& layer, std::string_view icon, const Box& place, uint32_t 
     layer.picture(figure, layer.all());
 }
 
-/// What a symbol can be besides an ordinary one, with its code in the pay table.
+/// The code of a symbol's role in the pay table.
 int typeCode(const std::string& role) {
     static const std::pair<const char*, int> CODES[] = {
         {"", 1},     {"jackpot", 2},     {"bonus", 3}, {"lucky", 4},  {"scatter", 5},
@@ -57,7 +57,7 @@ Lettering lettering(const Value& look) {
             .shadow = 0.6};
 }
 
-/// Letters of playing cards are painted in these colours, the same in every machine.
+/// Colour of a playing card's letter, the same on every machine.
 uint32_t cardColor(const std::string& letter) {
     if (letter == "A") return 0xE8443F;
     if (letter == "K") return 0x3D8BFF;
@@ -68,7 +68,7 @@ uint32_t cardColor(const std::string& letter) {
 
 }
 
-/// The cells of a "puzzle" are symbols, too: the first ones, column by column.
+/// Reads the file. The pieces of a "puzzle" become the first symbols, column by column.
 Machine::Machine(const Value& source) : _source(source) {
     if (!_source.has("puzzle")) return;
     Value all = Value::list();
@@ -103,7 +103,8 @@ Value Machine::listRow() const {
     Value payouts;
     for (const Value& symbol : symbols().items()) {
         Value pays = symbol["pays"].isList() ? symbol["pays"].clone() : Value::list({0, 0, 0});
-        // These symbols win anywhere in the window, which has room for more of them than there are prizes.
+        // symbols with these roles win anywhere in the window, so more of them can appear than the list has
+        // prizes
         const std::string& role = symbol["role"].text();
         while ((role == "scatter" || role == "lucky" || role == "prize") &&
                pays.size() <= COLUMNS * ROWS - ROWS)
@@ -139,14 +140,15 @@ Value Machine::listRow() const {
                                {"background", folder() + "loading.jpg"},
                                {"slotClass", "views.scene.contexts.casino.slots.games.SlotGame"}});
     if (hall() == "vip") addRoom(row);
-    // so many quest symbols buy each treasure of the collection
+    // number of quest symbols for each treasure of the collection
     if (hall() == "quest") row.set("jp_count", Value::list({15, 25, 45, 70, 115}));
-    // a machine's own columns win
+    // columns in the machine's file replace the computed ones
     for (const auto& [column, value] : _source["row"].entries()) row.set(column, value);
     return row;
 }
 
-/// Up to four of it stand in a room. One unit of its bet is a coin on each line, and its levels are round sums.
+/// Adds the columns of a room. A room has up to four machines. One unit of the bet is a coin per line, and the
+/// bet levels are round
 void Machine::addRoom(Value row) const {
     Value levels;
     for (double millions : {10, 20, 30, 50, 100, 200}) levels.push(millions * 1e6 / lines());
@@ -162,16 +164,18 @@ Value Machine::payTableRow() const {
     Value effects = Value::object();
     for (size_t i = 0; i < symbolCount(); ++i) {
         types.push(typeCode(symbols()[i]["role"].text()));
-        // letters turn over inside the winning frame, pictures beat without one
+        // effects of winning symbols: 2 turns letters over within the frame, 7 enlarges pictures without a
+        // frame
         effects.set(std::to_string(i + 1), isLetter(i) ? 2 : 7);
     }
-    // with this base, the first entry of a scatter's "pays" is the free spins for as many as there are rows
+    // with this base, the first entry of the scatter's "pays" belongs to as many scatters as the window has
+    // rows
     Value row = Value::object({{"symbol_type", types},
                                {"iconId2EffectType", effects},
                                {"cols", COLUMNS},
                                {"rows", ROWS},
                                {"scatter_mode_base", ROWS},
-                               {"bonus_effect", 1}}); // the bonus game has the whole screen
+                               {"bonus_effect", 1}}); // the bonus game covers the whole screen
     for (const auto& [column, value] : _source["paytable"].entries()) row.set(column, value);
     return row;
 }
@@ -181,7 +185,7 @@ Value Machine::symbolConfigRow() const {
     for (const Value& symbol : symbols().items()) {
         heights.push(1);
         weights.push(symbol.get<double>("often", 6));
-        // in percent, each for one more of them on top
+        // probability in percent of each further symbol in a stack
         stacks.push(Value::list(std::vector<Value>(size_t(symbol.get<int>("stack", 1) - 1), 100)));
     }
     Value appear, overlap;
@@ -244,7 +248,7 @@ Picture Machine::symbol(size_t index, int size) const {
     if (special) place.height -= s * 0.13;
     picture.withShadow(s * 0.025, s * 0.02, 0.65, [&](Picture& layer) {
         if (icon.size() > 1) return standOut(layer, icon, place, base);
-        // the seven of old machines
+        // the red 7 of classic machines
         layer.text(icon, place,
                    {.size = s * 0.95,
                     .fill = {0xFF7A5A, 0xC00018},
@@ -266,7 +270,8 @@ Picture Machine::symbol(size_t index, int size) const {
     return picture;
 }
 
-/// How three, four and five of a room's jackpot symbols appear one after the other, and then flash together.
+/// The animation of three, four or five jackpot symbols in a room: they appear one after another, then flash
+/// together.
 Atlas Machine::jackpotShow() const {
     constexpr int SIZE = 130, HEIGHT = 140, FLASHES = 4;
     size_t jackpot = 0;
@@ -324,7 +329,7 @@ Picture Machine::tile(int width, int height) const {
     Picture inside = view(width, height, LANDMARK);
     Picture clipped(width, height);
     clipped.panel(clipped.all().inset(2), radius, 0xFFFFFF);
-    // the background only where the rounded panel is
+    // keep the background only inside the rounded panel
     uint32_t *to = clipped.pixels(), *from = inside.pixels();
     for (size_t i = 0; i < size_t(width) * size_t(height); ++i) {
         uint32_t alpha = to[i] >> 24, color = from[i];
@@ -348,7 +353,7 @@ Picture Machine::tile(int width, int height) const {
     return picture;
 }
 
-/// Its hero, who rocks on the upper edge of its tile in the lobby.
+/// The hero that moves on the upper edge of the machine's tile in the lobby.
 Atlas Machine::emblem() const {
     constexpr int FRAMES = 16, WIDTH = 64, HEIGHT = 42, SHARP = 2;
     Picture hero(HEIGHT * SHARP, HEIGHT * SHARP);
@@ -417,7 +422,7 @@ void Machine::write(Pack& pack) const {
 }
 
 Value paylines(int count) {
-    // the row of each column; the usual order, straight ones first
+    // paylines in the usual order, straight ones first: the row in each column
     static constexpr int LINES[][COLUMNS] = {
         {1, 1, 1, 1, 1}, {0, 0, 0, 0, 0}, {2, 2, 2, 2, 2}, {0, 1, 2, 1, 0}, {2, 1, 0, 1, 2},
         {0, 0, 1, 0, 0}, {2, 2, 1, 2, 2}, {1, 2, 2, 2, 1}, {1, 0, 0, 0, 1}, {1, 0, 1, 0, 1},

@@ -6,9 +6,9 @@
 
 namespace dunmire::content {
 
-/// One themed machine, read from its short file in machines/: name, theme, symbols, colours, pay table.
-/// What all machines have in common (rows of the slot lists, reel strips, pictures, sounds) is made from that.
-/// Without symbols it is only announced: the lobby has its tile, and nobody can enter.
+/// A themed machine, read from its file in machines/: name, theme, symbols, colours, pay table. Rows of the
+/// slot lists, reel strips, pictures and sounds are generated from it. A machine without symbols is only
+/// announced: the lobby shows its tile, but it can't be opened.
 class Machine {
 public:
     explicit Machine(const Value& source);
@@ -18,12 +18,12 @@ public:
     std::string title() const { return _source.get<std::string>("title"); }
     std::string hall() const { return _source.get<std::string>("hall", "online"); }
     int lines() const { return _source.get<int>("lines", 25); }
-    int place() const { return _source.get<int>("index"); } ///< in its hall
+    int place() const { return _source.get<int>("index"); } ///< position in its hall
     void askForLevel(int level) {
         if (!_source.has("level")) _source.set("level", level);
     }
 
-    /// Rows of "slotlist_...", "paytable_list" and "symbolConfig".
+    /// The machine's rows of "slotlist_...", "paytable_list" and "symbolConfig".
     Value listRow() const;
     Value payTableRow() const;
     Value symbolConfigRow() const;
@@ -34,32 +34,33 @@ public:
 
     /// The machine's own rows of "ui_slot".
     Value layouts() const;
-    /// The window that starts free spins, with a line on what is special about them.
+    /// The window at the start of free spins, with a line that explains their special rule.
     static Value freeSpinsStarting(const std::string& rule);
 
     Picture symbol(size_t index, int size) const;
     size_t symbolCount() const { return _source["symbols"].size(); }
-    /// Has a role of its own, besides standing in lines.
+    /// True if the symbol has a role besides winning on lines.
     bool isSpecial(size_t index) const;
-    /// Pays most for a line: it is larger than the others and stands free.
+    /// True for the symbols with the highest line wins, which are drawn larger and without a tile.
     bool isBest(size_t index) const;
     bool isPiece(size_t index) const { return symbols()[index].has("piece"); }
     bool isLetter(size_t index) const { return !symbols()[index]["letter"].text().empty(); }
-    /// Where the machine stands, or one of its "places", which may have a scene and colours of their own.
+    /// The machine's background, or one of its "places", which can have a scene and colours of their own.
     Picture background(const Value& place = {}) const;
-    /// A part of that, around a place between the left edge, 0, and the right one.
+    /// A section of the background around `middle`, from 0, the left edge, to 1, the right edge.
     Picture view(int width, int height, double middle) const;
-    static constexpr double LANDMARK = 0.86; ///< where the largest thing stands: no panel covers it
-    Picture tile(int width, int height) const; ///< its sign
-    Picture cabinet() const;                   ///< how it stands in a hall of the lobby; see Cabinet.cpp
-    static constexpr int CABINET_WIDTH = 318, CABINET_HEIGHT = 690; ///< shown at 159 by 345 units
+    static constexpr double LANDMARK = 0.86;   ///< position of the largest object, where no panel covers it
+    Picture tile(int width, int height) const; ///< the machine's sign
+    /// The machine's picture in a hall of the lobby; see Cabinet.cpp.
+    Picture cabinet() const;
+    static constexpr int CABINET_WIDTH = 318, CABINET_HEIGHT = 690; ///< twice the size in which it is shown
     const Value& music() const { return _source["music"]; }
-    /// The theme's own sounds: their names behind the machine's, and the common ones that they are, or
-    /// "feast", its music of bonus games and free spins.
+    /// The theme's own sounds: the part of the name after the machine's name -> a common sound, or "feast" for
+    /// the music of bonus games and free spins.
     const Value& sounds() const { return _source["sounds"]; }
-    /// The text of its file.
+    /// The text of the machine's file.
     std::string source() const;
-    /// Everything that belongs to this machine alone, as one bundle; of one without symbols only its signs.
+    /// Writes the machine's own bundle. For a machine without symbols it contains only its signs.
     void write(Pack& pack) const;
 
 private:
@@ -68,14 +69,16 @@ private:
     uint32_t color(std::string_view name, uint32_t fallback, const Value& place = {}) const;
     std::vector<std::string> treasures() const;
     void writeCollection(Pack& pack) const;
-    /// The machines of a room of mode 8 have reels of their own, whose cells hold all symbols.
+    /// True for machines of bingo halls (mode 8), which have their own kind of reels, whose cells hold all
+    /// symbols.
     bool hasBeltReels() const { return _source["row"].get<int>("mode") == 8; }
     Value reelSymbols() const;
     Value symbolPage() const;
     Value specialPage() const;
     void addPrizePage(Value& rows) const;
     static int explanation(const std::string& role);
-    int prizeCount(size_t index) const; ///< so many of a symbol anywhere win its first prize
+    /// Number of these symbols anywhere in the window that wins the first prize.
+    int prizeCount(size_t index) const;
     Picture figure(const std::string& icon) const;
     void addRoom(Value row) const;
     Atlas jackpotShow() const;
@@ -83,10 +86,10 @@ private:
     Value _source;
 };
 
-/// Rows of "ui_slot_common" that would be long by hand.
+/// Adds rows of "ui_slot_common" that would be long if they were written by hand.
 void addCommonLayouts(Value& rows);
 
-/// The paylines of a window of five columns and three rows: cells counted row by row.
+/// The paylines of a window with five columns and three rows, as cells counted row by row.
 Value paylines(int count);
 
 }

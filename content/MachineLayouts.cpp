@@ -1,7 +1,7 @@
-// The layouts that are made from a machine's file: what differs from the common ones in tables/slots.
+// Layouts that are generated from a machine's file. The layouts that all machines share are in tables/slots.
 //
-// Screens lie over each other by their "_layer", and within one in the order in which they open:
-//   0 scenery, which covers the screen      3 symbols that have won; the scenery of a bonus game
+// Screens lie over each other by "_layer", and within a layer in the order in which they were opened:
+//   0 scenery, which covers the screen      3 winning symbols; scenery of a bonus game
 //   1 the machine and its reels             4 paytable; a bonus game
 //   2 paylines, meters, the control bar     5 windows
 #include "base/Json.h"
@@ -27,7 +27,7 @@ Value image(const std::string& texture, double x, double y, double scale = 0.5) 
                           {"touchable", false}});
 }
 
-/// As wide as the widest screen, with its middle in the middle of the design.
+/// A picture as wide as the widest screen, centred on the layout's area.
 Value fullPicture(const std::string& texture) {
     return Value::object({{"_class", "scene.display.Image"},
                           {"_texture", texture},
@@ -38,7 +38,8 @@ Value fullPicture(const std::string& texture) {
 }
 
 struct Words {
-    std::string name = {}, text = {}, string = {}; ///< a text as it stands, or one of the table "string"
+    /// Text: shown as it is; string: id of a text in the table "string".
+    std::string name = {}, text = {}, string = {};
     double x = 0, y = 0, width = 0, height = 24, size = 22;
     const char *color = "0xffffff", *align = "left", *font = "arial";
 };
@@ -65,7 +66,7 @@ Value pageTitle(const std::string& words) {
 
 std::string symbolTexture(size_t index) { return names::symbolPicture(int(index) + 1); }
 
-/// An element of the builder's format, which can move by itself.
+/// An element in the layout builder's own format, with a tween that moves it.
 Value moving(const std::string& texture, Value parameters, Value tween) {
     Value picture = Value::object({{"cls", "scene.textures.Texture"}, {"textureName", texture}});
     Value element = Value::object({{"cls", "scene.display.Image"},
@@ -88,8 +89,8 @@ Value forEver(double seconds, Value goals) {
     return Value::object({{"time", seconds}, {"properties", goals}});
 }
 
-/// Reels of three rows, as many as the machine's own when it doesn't say. The cells are one of its own rows,
-/// and a picture can show where there is none:
+/// Adds a set of reels with three rows. Default number of columns: the machine's. "cell" is one of the
+/// machine's own layouts; "socket" is a picture for cells without a symbol:
 ///
 ///     "reels": {"bonus_reels": {"cell": "card_cell", "x": 215, "y": 236, "socket": "hold_ui::socket"}}
 void addReels(Value& rows, const std::string& name, const Value& its) {
@@ -110,7 +111,7 @@ void addReels(Value& rows, const std::string& name, const Value& its) {
                                   {"x", 5 + step * column},
                                   {"_child", cells}}));
     }
-    // the machine's own are lit while they can still win
+    // the main reels are lit during a near win
     for (int number = 1; name == "reels" && number <= columns; ++number)
         reels.push(fmt::format("ui_slot_common::reelScatterEffect_{}", number));
     rows.set(name, Value::object({{"_layer", 1},
@@ -121,12 +122,12 @@ void addReels(Value& rows, const std::string& name, const Value& its) {
                                   {"_child", reels}}));
 }
 
-/// Reels that show one cell each, row by row, and the beam that adds up what lies on them. The cells are the
-/// machine's own row "bonus_cell". Below them lie "bonus_sockets", so that a place without a coin looks like
-/// one, and "bonus_cabinet" is the machine's frame around a board of the usual shape.
+/// Adds a board: reels of one cell each, row by row, and the beam that adds up their values. The cells use the
+/// machine's layout "bonus_cell". "bonus_sockets" below them are the places without a coin. "bonus_cabinet" is
+/// the machine's frame around a board of the usual size.
 void addBoard(Value& rows, const Value& its) {
     const int columns = its.get<int>("columns", 5), count = its.get<int>("cells", 15);
-    const int down = its.get<int>("rows"); // cells run down the columns, where it is given
+    const int down = its.get<int>("rows"); // if "rows" is given, the cells are counted column by column
     const double size = its.get<double>("size", 100), step = size + its.get<double>("gap", 5);
     const double left = its.get<double>("x", 215), top = its.get<double>("y", 236);
     Value reels = Value::list(), sockets = Value::list();
@@ -163,7 +164,7 @@ void addBoard(Value& rows, const Value& its) {
     rows.set("lightningEffect", Value::object({{"_extends", "ui_slot_common::hold_beam"}}));
 }
 
-/// By the number of machines: where each stands.
+/// Positions of the machines in a room, by number of machines.
 Value roomPlaces() {
     auto place = [](double x, double y, double scale) {
         return Value::object({{"x", x}, {"y", y}, {"scale", scale}});
@@ -176,13 +177,13 @@ Value roomPlaces() {
                                      place(591, 333, SMALL)})});
 }
 
-/// What all VIP rooms have in common lies in "ui_vip_room". The control bar lies above the machines, since its
-/// menus open over them, and below the top bar and all windows: its force-stop area reaches up to the top of
-/// the screen.
+/// Adds the layouts of a VIP room that differ between rooms; the others are in "ui_vip_room". The control bar
+/// lies above the machines, because its menus open over them, and below the top bar and all windows, because
+/// its force-stop area reaches up to the top of the screen.
 void addRoomLayouts(Value rows) {
     struct Row {
         const char* name;
-        int layer = -1; ///< none: it is put into another one
+        int layer = -1; ///< -1: none, because the object is part of another one
     };
     for (const Row& row : {Row{"slotGame", 1},
                            {"slot", 1},
@@ -204,38 +205,38 @@ void addRoomLayouts(Value rows) {
         if (row.layer >= 0) setting.set("_layer", row.layer);
         rows.set(row.name, setting);
     }
-    // where the count of free spins goes
+    // position and size of the number of free spins
     auto place = [](double x, double y, double scale) {
         return Value::object({{"x", x}, {"y", y}, {"scale", scale}});
     };
     rows.set("freeSpinSetting", Value::list(std::vector<Value>(4, place(843, 575, 1))));
 }
 
-/// How the best symbols come alive, each kind in its own way. What isn't in a list swells.
+/// How the best symbols move when they win. Symbols in no list pulse.
 struct Nature {
     const char* icons;
     const char* property;
-    double to, seconds, rest; ///< back and forth, with a rest between
+    double to, seconds, rest; ///< `to` and back within `seconds`, then a pause of `rest`
     const char* transition;
-    const char* other = nullptr; ///< moves as well, at its own pace
+    const char* other = nullptr; ///< a second property that moves, at a speed of its own
     double otherTo = 0, otherSeconds = 0;
 };
 constexpr Nature NATURES[] = {
-    // those with legs and fins jump
+    // people, animals and vehicles jump
     {"🐙🐴🧟‍♀️🧟‍♂️🦃👸🐇🐄🐆🎅🦌⛄🤡🐘🦉🧑‍🔬🐫🦂🐈‍⬛🧙‍♀️🐪🐬🐡🐠🧑‍⚕️🧹👤👰🕵️🐀🪆🧸🦊🦔👼🐖🐢🕷️🦎🧞🧞‍♀️👘🧙🏿‍♂️🐸💑🐻‍❄️🦭👧👵🤖🐕💃🏇🐎🧔🪲🪳🚜🚑🏎️🚂", "y", 22, 0.24, 0.04,
      "easeOut", "rotation", 0.12, 0.28},
-    // those with teeth snap
+    // monsters and animals with teeth snap
     {"🧠🐺👹👺😈💀🦈🧛🧛‍♀️🐊🐉☠️🐍🦁🗿🎭👁️🎃🧟", "scaleX", 0.72, 0.11, 0.22, "easeIn", "scaleY", 0.76, 0.11},
-    // light and spirits flicker
+    // lights and ghosts flicker
     {"🕯️🔥👻💡🔮🌙🔦🪐❄️⚗️🧪🔋🔌🍸🔔", "alpha", 0.45, 0.08, 0.1, "linear", "y", 40, 0.5},
-    // what flies hovers
+    // flying objects hover
     {"🚁🛥️🦜🦋🦇🐦‍⬛🛸🚀📡⛵", "y", 34, 0.4, 0, "easeInOut", "x", 62, 0.27},
-    // treasure turns over
+    // treasures turn around
     {"🗝️🎖️👑📜🪙💎💍🧧🍪🍭🎡🎫⌚🧭🛡️🔩💊🧁🍿🎁💌📕📖", "scaleX", -0.62, 0.45, 0.12, "easeInOut", "y", 42, 0.45},
     // tools strike
     {"🔨🪓⚔️🗡️🔪⛓️🎷🎻🎸🧄⚰️🏮🎩🥾🧺💉🪢🥢🪭🧵🧦🧣", "rotation", 0.5, 0.16, 0.14, "easeIn", "scaleX", 0.62, 0.3}};
 
-/// A symbol that pays much: it leaves its place, with light turning behind it.
+/// The animation of a winning symbol with a high payout: it leaves its cell, and rays turn behind it.
 Value winningFigure(size_t index, const std::string& icon) {
     Value start = Value::object({{"x", 50}, {"y", 50}, {"pivotX", 100}, {"pivotY", 100}, {"scaleX", 0.6}, {"scaleY", 0.6}});
     auto motion = [](const char* property, double to, double seconds, double rest, const char* transition) {
@@ -256,7 +257,7 @@ Value winningFigure(size_t index, const std::string& icon) {
                       moving(symbolTexture(index), start, moves)});
 }
 
-/// Any other picture that has won: it beats in its golden frame.
+/// The animation of any other winning picture: it pulses in a golden frame.
 Value winningSymbol(size_t index) {
     auto centred = [](double size, double scale) {
         return Value::object({{"x", 50},
@@ -271,7 +272,7 @@ Value winningSymbol(size_t index) {
             Value::object({{"scaleX", 0.57}, {"scaleY", 0.57}, {"reverse", true}, {"transition", "easeInOut"}});
         return moving(texture, centred(size, 0.5), forEver(0.25, larger));
     };
-    // one second is how long the win is shown at a time
+    // a win is shown for one second at a time
     return layout(
         0, {moving("slot_ui::burst", centred(512, 0.35), forEver(1, Value::object({{"rotation", 0.6283185}}))),
             beating(symbolTexture(index), 200), beating("slot_ui::cell_frame", 216)});
@@ -283,7 +284,7 @@ Value Machine::layouts() const {
     const uint32_t glow = color("glow", 0xB07CFF);
     Value rows = Value::object(
         {{"slotGame", Value::object({{"_layer", 1}, {"_child", Value::list({"ui_slot::cabinet"})}})},
-         // the light of the place falls on it; a whole row, because rooms and boards extend it
+         // tinted by the scene's light; a complete row, because rooms and boards extend it
          {"cabinet", Value::object({{"_class", "scene.display.Image"},
                                     {"_texture", "cabinet::frame"},
                                     {"x", 185},
@@ -301,11 +302,11 @@ Value Machine::layouts() const {
                                        "ui_slot_common::jackpotContainer", "ui_slot_common::jackpotLock"})}})},
          {"jackpot_icon_size", Value::object({{"x", 40}, {"y", 40}})},
          {"lines_color", Value::list({0xFFFFFF, 0xFFFFFF, lighter(glow, 0.3), lighter(glow, 0.3)})},
-         {"lines_glowColor", glow}, // of the frames, too
+         {"lines_glowColor", glow}, // also the colour of the frames
          {"frames_color", house::GOLD},
          {"questBar_color", glow}});
 
-    // the bonus game's own scenery covers the machine
+    // the bonus game has a background of its own, so the machine's is hidden
     if (_source["places"].has("bonus_image"))
         rows.set("bonus_background",
                  Value::object({{"_layer", 3},
@@ -313,7 +314,7 @@ Value Machine::layouts() const {
                                                {{"_class", "orvo.scene.display.FullscreenContainer"},
                                                 {"_child", Value::list({fullPicture("bonus_image")})}})})}}));
 
-    // its place, and what moves there
+    // the background, and the objects that move in it
     Value scenery = Value::list({fullPicture("background_image")});
     for (const std::string& row : sceneMotions(_source["scene"].text())) scenery.push("ui_slot_common::" + row);
     rows.set("background", Value::object({{"_layer", 0}, {"touchable", false}, {"_child", scenery}}));
@@ -321,7 +322,7 @@ Value Machine::layouts() const {
     if (_source.has("board")) addBoard(rows, _source["board"]);
     for (const auto& [name, its] : _source["reels"].entries()) addReels(rows, name, its);
 
-    // a figure of the theme on each side, moving a little
+    // a picture of the theme on each side, which moves a little
     auto figure = [](const char* name, double x, double turn, double seconds) {
         return moving(
             std::string("slottexture::") + name,
@@ -337,7 +338,7 @@ Value Machine::layouts() const {
                     Value::object({{"rotation", turn}, {"reverse", true}, {"transition", "easeInOut"}})));
     };
     constexpr double LEFT = 92, RIGHT = 868;
-    // the right one is seen best: no panel covers it
+    // the hero stands at the right, where no panel covers it
     std::vector<Value> figures{figure("friend", LEFT, 0.035, 1.7), figure("hero", RIGHT, 0.045, 2.1)};
     if (_source.has("figures")) figures = {figure("friend", LEFT, 0.035, 1.7)};
     if (hall() == "vip") {
@@ -377,7 +378,7 @@ Value Machine::reelSymbols() const {
         Value symbol = image(symbolTexture(i), 0, 0);
         symbol.set("name", fmt::format("symbol_{}", i + 1));
         cell.push(symbol);
-        // one that has won beats in its golden frame, with light turning behind it
+        // the rays behind a winning symbol
         Value light = Value::object({{"_class", std::string(ACTIONS) + "RotationAction"},
                                      {"_texture", "slot_ui::burst"},
                                      {"_imageScale", 0.35},
@@ -410,7 +411,7 @@ Value Machine::freeSpinsStarting(const std::string& rule) {
                                                   row("starting_button")})}});
 }
 
-/// What lines of ordinary symbols pay, the dearest first.
+/// The pay table's page with the line wins of ordinary symbols, highest first.
 Value Machine::symbolPage() const {
     constexpr int COLUMNS = 3, ROWS = 3;
     std::vector<size_t> ordinary;
@@ -442,11 +443,11 @@ Value Machine::symbolPage() const {
     return Value::object({{"_child", children}});
 }
 
-/// What the others do. Their explanations are texts of the game.
+/// The pay table's page with the special symbols. The explanations are rows of the table "string".
 Value Machine::specialPage() const {
     std::vector<size_t> special;
     for (size_t i = 0; i < symbolCount(); ++i) {
-        // some are the same but for a number
+        // symbols that differ in a number only are explained once
         const bool isKnown = std::ranges::any_of(
             special, [&](size_t earlier) { return symbols()[earlier]["icon"] == symbols()[i]["icon"]; });
         if (isSpecial(i) && !isKnown && symbols()[i].get<double>("often", 1) > 0) special.push_back(i);
@@ -458,7 +459,7 @@ Value Machine::specialPage() const {
         const double y = 68 + step * double(place) + (step - 100) / 2;
         const std::string role = symbols()[i]["role"].text();
         const Value& pays = symbols()[i]["pays"];
-        // those of a bonus are prizes of the game; others may have an explanation of their own
+        // payouts of a bonus symbol are prizes of the bonus game; other symbols can name a text of their own
         const int own = symbols()[i].get<int>("explained");
         const bool counts = !pays.empty() && role != "bonus" && !own;
         children.push(image(symbolTexture(i), 30, y, 0.5));
@@ -468,13 +469,14 @@ Value Machine::specialPage() const {
                             .width = 610,
                             .height = counts ? 64.0 : 100.0,
                             .size = 23}));
-        // prizes are won by symbols anywhere, lines by three and more
+        // prizes need this number of symbols anywhere; lines need three or more
         const int first = role == "prize" ? prizeCount(i) : 3;
         const size_t shown = counts ? (role == "prize" ? pays.size() : 3) : 0;
         const char* const what = role == "scatter" ? " free spins" : role == "lucky" ? " lucky spins" : "";
         const double size = shown > 4 ? 21 : 24, step = std::min(*what ? 200.0 : 150.0, 610.0 / double(shown));
         for (size_t place = 0; place < shown; ++place) {
-            if (pays[place].number() == 0) continue; // something better is won
+            // 0: for this number of symbols the player wins something else
+            if (pays[place].number() == 0) continue;
             const double x = 152 + step * double(place);
             const std::string count = fmt::format("{} =", first + int(place));
             const double width = size * (count.size() > 3 ? 2.2 : 1.7);
@@ -491,7 +493,7 @@ Value Machine::specialPage() const {
     return Value::object({{"_child", children}});
 }
 
-/// How the prizes are won that stand beside the reels, on a page of their own after the symbols.
+/// Adds the pay table's page that explains the prizes beside the reels.
 void Machine::addPrizePage(Value& rows) const {
     const Value& prizes = _source["prizes"];
     const bool hasPlates =
@@ -551,7 +553,7 @@ int Machine::explanation(const std::string& role) {
 }
 
 void addCommonLayouts(Value& rows) {
-    // twenty lines have pictures of their own: pieces between the middles of their cells, a colour each
+    // the colours of 20 paylines, whose pictures consist of pieces between the cells' centres
     constexpr uint32_t COLORS[] = {0xFF4A4A, 0x4AD4FF, 0xFFD23A, 0x6BFF6B, 0xFF7AE8, 0xFF9A3A, 0x8A7AFF,
                                    0x3AFFC8, 0xE8FF4A, 0xFF5A9A, 0x5A9AFF, 0xC8FF7A, 0xFFB87A, 0xB05AFF,
                                    0x7AFFE8, 0xFFE87A, 0xFF7A5A, 0x9AD0FF, 0xD07AFF, 0x8AFF9A};
@@ -583,7 +585,7 @@ void addCommonLayouts(Value& rows) {
     rows.set("lines_20",
              Value::object({{"_layer", 2}, {"x", 215}, {"y", 136}, {"touchable", false}, {"_child", lines}}));
 
-    // above the lines, so that none runs through a symbol that has won
+    // the frames lie above the lines, so that no line crosses a winning symbol
     Value frames = Value::list();
     for (int cell = 0; cell < 15; ++cell) {
         Value frame = image("slot_ui::cell_frame", 1 + 105 * (cell % 5), 1 + 105 * (cell / 5));

@@ -1,5 +1,5 @@
-// Cabinets of a dozen materials. Each is a function that says how high and of what colour its surface is at a
-// place of the rim; light from above falls on that.
+// Cabinets of different materials. Each material is a function that returns height and colour of the frame's
+// surface at a point. The light from above is computed from the heights.
 #include "content/Materials.h"
 
 #include "content/noise.h"
@@ -19,21 +19,22 @@ namespace dunmire::content {
 namespace {
 
 constexpr double PI = std::numbers::pi;
-constexpr double HALF = 30; ///< of the rim's width
+constexpr double HALF = 30; ///< half of the frame's width
 
-/// A place on the rim: along a side, from its middle, and across, from the rim's middle outward.
+/// A point of the frame. `along` is the distance from the middle of the side, `across` the distance from the
+/// middle of the frame's width, outward.
 struct Spot {
     double along, across;
     double x, y;
-    bool above, below; ///< on the upper or the lower side
+    bool above, below; ///< the point is on the upper side; on the lower side
 };
 
 struct Surface {
     double height = 0;
     uint32_t color = 0;
     double shine = 0.2;
-    double reach = HALF; ///< to each side; beyond it there is nothing
-    double glow = 0;     ///< light of its own
+    double reach = HALF; ///< the surface ends at this distance from the middle of the frame's width
+    double glow = 0;     ///< light that the surface emits
 };
 
 // --- patterns
@@ -41,7 +42,7 @@ struct Surface {
 double tube(double across, double radius) {
     return std::sqrt(std::max(0.0, radius * radius - across * across));
 }
-/// Distance from the middle of the piece, where pieces of a length lie side by side.
+/// Distance from the middle of the nearest piece, if the side consists of pieces of the given length.
 double inPiece(double along, double length) { return along - length * std::round(along / length); }
 int piece(double along, double length) { return int(std::round(along / length)); }
 double dome(double along, double across, double radius) {
@@ -72,7 +73,7 @@ Surface bamboo(const Spot& at) {
     const double node = std::exp(-in * in / 14);
     is.height = tube(across, 14.5) + 3 * node;
     is.color = mixed(mixed(0xC8B04A, 0x7A9A3A, rough(at.along / 60, at.across / 3)), 0x5A4214, 0.7 * node);
-    if (std::abs(inPiece(at.along + 28, 224)) < 9) { // tied with red cord
+    if (std::abs(inPiece(at.along + 28, 224)) < 9) { // bound with a red cord
         is.height = tube(at.across, 34) + 1.5 * std::cos(at.along * PI / 3);
         is.color = 0xB8141E;
     }
@@ -88,7 +89,7 @@ Surface ice(const Spot& at) {
                      step(0.66, 0.8, deep));
     const double drop = noise(at.along / 11, 3);
     if (at.below) is.reach = at.across > 0 ? HALF + 29 * std::pow(std::abs(std::sin(at.along * PI / 38)), 5) * drop : HALF;
-    if (at.above && at.across > 8 - 8 * noise(at.along / 30, 1)) { // snow lies on it
+    if (at.above && at.across > 8 - 8 * noise(at.along / 30, 1)) { // snow on top of the ice
         is.reach = HALF + 13 * noise(at.along / 40, 8);
         is.height = 34 + 9 * noise(at.along / 22, at.across / 22);
         is.color = 0xF4FAFF;
@@ -156,7 +157,7 @@ Surface canvas(const Spot& at) {
     is.height = 12 + 5 * std::sin(at.along * PI / 40) + 0.3 * tube(at.across, HALF);
     is.color = mixed(stripe > 0 ? 0xE02A34 : 0xFFF4DC, 0x3A0A14, 0.1 * rough(at.x / 3, at.y / 3));
     is.reach = at.across > 0 ? 16 + 14 * std::sqrt(std::abs(stripe)) : HALF;
-    if (at.across < -17) { // a golden rope
+    if (at.across < -17) { // a golden rope along the inner edge
         is.height = 12 + tube(at.across + 23.5, 7) + 1.6 * std::sin((at.along + at.across * 1.6) * 0.7);
         is.color = 0xF0B83A;
         is.shine = 0.8;
@@ -194,7 +195,7 @@ Surface velvet(const Spot& at) {
         is.color = 0xF0C060;
         is.shine = 1.2;
     }
-    if (at.across > 17) { // lace
+    if (at.across > 17) { // lace along the outer edge
         const double arch = std::abs(std::sin(at.along * PI / 30));
         is.reach = 27 + 15 * std::sqrt(arch);
         const double hole = std::hypot(inPiece(at.along + 15, 30), at.across - 30) - 4.5;
@@ -235,7 +236,7 @@ Surface wood(const Spot& at) {
     const double grain = noise(at.along / 50, at.across / 2.6 + 3 * noise(at.along / 70, at.across / 20));
     is.color = mixed(0x9A6230, 0x4A2A10, grain);
     is.height = std::min(12.0, 1.5 * (HALF - std::abs(at.across))) + 1.6 * grain;
-    // a vine is carved into it
+    // a carved vine
     const double vine = at.across - 9 * std::sin(at.along * PI / 58);
     const double in = inPiece(at.along, 58), side = piece(at.along, 58) % 2 ? 1 : -1;
     const double leaf = std::hypot(in / 17, (at.across - side * 9) / 8);
@@ -272,7 +273,7 @@ Surface sandstone(const Spot& at) {
         is.shine = 0.7;
         return is;
     }
-    // signs: an eye, a wave, a bird's feather, a sun
+    // carved signs: eye, wave, feather, sun
     const double in = inPiece(at.along, 46), across = at.across;
     bool cut = false;
     switch ((piece(at.along, 46) + 40) % 4) {
@@ -293,7 +294,7 @@ Surface marble(const Spot& at) {
     const double vein = std::abs(rough(at.x / 50, at.y / 50) - 0.5);
     is.color = mixed(0x8A94A0, 0xF6F4EE, step(0, 0.07, vein));
     is.height = std::min(10.0, 1.4 * (HALF - std::abs(at.across)));
-    // a meander of gold
+    // a golden meander
     const double in = inPiece(at.along, 44), across = at.across;
     const bool line = (std::abs(across - 15) < 2 && in < 14) || (std::abs(across + 15) < 2 && in > -18) ||
                       (std::abs(in + 18) < 2 && std::abs(across) < 17) || (std::abs(in - 14) < 2 && across > -3 && across < 17) ||
@@ -321,9 +322,9 @@ Surface gold(const Spot& at) {
 struct Material {
     const char* name;
     Surface (*surface)(const Spot&);
-    const char* corner; ///< what sits on its corners
-    uint32_t socket;    ///< the colour below that
-    const char* face;   ///< the font of its letters
+    const char* corner; ///< emoji on the frame's corners
+    uint32_t socket;    ///< colour of the disc below the corner's emoji
+    const char* face;   ///< font of the letters A, K, Q, J
 };
 constexpr Material MATERIALS[] = {
     {"bone", bone, "💀", 0x3A3A44, "StayPuft"},
@@ -350,8 +351,8 @@ const Material& material(std::string_view name) {
 
 // --- the frame
 
-/// Paints what a function says of each pixel, with light from above and a little from the left. Where there is
-/// nothing, the picture stays as it is.
+/// Paints the surface that the function returns for each pixel, lit from above and slightly from the left.
+/// Pixels without a surface stay unchanged.
 void carve(Picture& picture, const Box& box, const std::function<Surface(double x, double y, double& cover)>& at) {
     const int left = int(box.x), top = int(box.y), width = int(box.width), height = int(box.height);
     struct Point {
@@ -372,7 +373,8 @@ void carve(Picture& picture, const Box& box, const std::function<Surface(double 
             };
             const double dx = slope(point(x + 1, y)), dy = slope(point(x, y + 1));
             const double length = std::sqrt(dx * dx + dy * dy + 1);
-            const double light = (-0.32 * -dx - 0.62 * -dy + 0.72) / length; // toward the light
+            // brightness by the angle between surface and light
+            const double light = (-0.32 * -dx - 0.62 * -dy + 0.72) / length;
             const double spark = std::pow(std::clamp((-0.2 * -dx - 0.45 * -dy + 0.87) / length, 0.0, 1.0), 22);
             const double bright = std::lerp(0.22 + 0.95 * std::max(0.0, light), 1.0, here.is.glow);
             uint32_t& pixel = pixels[y * picture.width() + x + left + top * picture.width()];
@@ -390,7 +392,7 @@ void carve(Picture& picture, const Box& box, const std::function<Surface(double 
     cairo_surface_mark_dirty(cairo_get_target(picture.cairo()));
 }
 
-/// The rim of a window with round corners.
+/// Paints the frame of a window with round corners.
 void rim(Picture& picture, const Box& middle, double radius, double scale, const Material& of) {
     const double halfWidth = middle.width / 2, halfHeight = middle.height / 2;
     const double centreX = middle.x + halfWidth, centreY = middle.y + halfHeight;
@@ -418,7 +420,7 @@ Picture frame(const Material& of) {
     Picture picture(WIDTH, HEIGHT);
     const Box window = picture.all().inset(EDGE);
     picture.panel(window.inset(-12), 8, Gradient(0x0A0612, 0x14101C));
-    // the reels stand in the dark, each a little lit from the front
+    // the reels are dark, with a little light from the front
     for (int reel = 0; reel < 5; ++reel) {
         const Box strip{window.x + 10 + 210 * reel, window.y, 200, window.height};
         picture.panel(strip, 0, Gradient(0x221C2C, 0x221C2C));
@@ -426,7 +428,7 @@ Picture frame(const Material& of) {
         picture.panel({strip.x, strip.y + strip.height * 0.2, strip.width, strip.height * 0.3}, 0, {dark, lit});
         picture.panel({strip.x, strip.y + strip.height * 0.5, strip.width, strip.height * 0.3}, 0, {lit, dark});
     }
-    // posts between them, of the same material
+    // posts of the same material between the reels
     for (int post = 1; post < 5; ++post) {
         const Box box{window.x + 210 * post, window.y, 10, window.height};
         carve(picture, box, [&](double x, double y, double& cover) {
@@ -457,7 +459,7 @@ Picture frame(const Material& of) {
     return picture;
 }
 
-/// A dark plate for numbers in a thin rim of the material.
+/// A dark plate for numbers, with a thin frame of the material.
 Picture plate(const Material& of, int width, int height) {
     Picture picture(width, height);
     constexpr double RIM = 7;
@@ -491,7 +493,7 @@ std::string cabinetPath(std::string_view name) {
 }
 
 void frontOf(std::string_view name, Picture& picture) {
-    constexpr double WIDE = 13; // half of its posts
+    constexpr double WIDE = 13; // half of the width of the front's posts
     Picture front(picture.width(), picture.height());
     rim(front, front.all().inset(WIDE - 1), 10, HALF / WIDE, material(name));
     picture.frame(picture.all(), 0, WIDE, Paint{0x0A0612, 0.9});
@@ -500,7 +502,7 @@ void frontOf(std::string_view name, Picture& picture) {
 }
 
 const char* signFaceOf(std::string_view name) {
-    // whose small letters nobody can read
+    // the material's own font is hard to read in small sizes, so signs may use another one
     const std::string_view face = material(name).face;
     return face == "StayPuft" ? "Lobster Two" : face.data();
 }
@@ -510,7 +512,7 @@ Picture carvedLetter(std::string_view letter, std::string_view name, uint32_t ti
     const double s = size;
     Picture shape(size, size);
     shape.text(letter, shape.all().inset(s * 0.03), {.size = s, .fill = 0xFFFFFF, .face = of.face});
-    // as high as it is far from its edge
+    // the surface rises with the distance from the letter's edge
     const Picture inner = shape.blurred(s * 0.02), outer = shape.blurred(s * 0.05);
     const uint32_t *cover = shape.pixels(), *near = inner.pixels(), *far = outer.pixels();
     auto alpha = [](uint32_t pixel) { return double(pixel >> 24) / 255; };

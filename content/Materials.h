@@ -7,20 +7,21 @@
 
 namespace dunmire::content {
 
-/// What cabinets are made of: "bone", "ice", "velvet" and so on. Machines name one, and tint it by their layouts;
-/// each is painted once for all of them.
+/// Names of the cabinets' materials: "bone", "ice", "velvet" and so on. A machine names one, and its layouts
+/// tint it, so each material is painted once.
 std::vector<std::string> materials();
-/// The frame around the reels with the posts between them, "frame", and the plates "win_plate" and
-/// "jackpot_plate".
+/// The pictures of a material: "frame", the frame around the reels with the posts between them, and the plates
+/// "win_plate" and "jackpot_plate".
 Atlas cabinetOf(std::string_view material);
-/// A playing card's letter, carved from the same and tinted, in a face that goes with it.
+/// A playing card's letter, carved from the material and tinted, in the material's font.
 Picture carvedLetter(std::string_view letter, std::string_view material, uint32_t tint, int size);
-/// The front of a house of it, around what is painted there already; and the font of its signs.
+/// Paints the front of a house of this material around the existing picture, and returns the font for its
+/// signs.
 void frontOf(std::string_view material, Picture& picture);
 const char* signFaceOf(std::string_view material);
-/// Where the pack has it.
+/// The path of the material's atlas in the pack.
 std::string cabinetPath(std::string_view material);
-/// So far the frame's picture reaches over its rim, for ornaments.
+/// Distance by which the frame's picture extends beyond the frame, for ornaments.
 inline constexpr int CABINET_MARGIN = 30;
 
 }

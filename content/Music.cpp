@@ -14,7 +14,7 @@ namespace dunmire::content {
 
 namespace {
 
-/// A note of a melody: times in eighths, height in steps of the scale above the key's note.
+/// A note of a melody. Times are in eighths; the pitch is in steps of the scale above the key's note.
 struct Tone {
     double at = 0, length = 1;
     int degree = 0;
@@ -30,7 +30,7 @@ std::pair<std::string, std::string> twoWords(const Value& song, const char* key)
     return {text.substr(0, space), text.substr(space + 1)};
 }
 
-/// How far apart two notes of a scale are, when octaves don't count: 0 to 6.
+/// Distance of two notes of a scale in steps, without octaves: 0 to 6.
 int stepsAbove(int degree, int root) { return ((degree - root) % 7 + 7) % 7; }
 bool isInChord(int degree, int root) {
     const int steps = stepsAbove(degree, root);
@@ -43,7 +43,7 @@ public:
     Score score();
 
 private:
-    /// What a phrase is for, in the order in which a piece grows.
+    /// The phrases of a piece, in their order.
     enum class Phrase { opening, varied, contrast, full };
 
     Melody motif(const std::string& text) const;
@@ -73,11 +73,11 @@ private:
     const Band& _band;
     const Dance& _dance;
     const int _key;
-    double _eighth; ///< seconds
-    int _bars;      ///< in a phrase
+    double _eighth; ///< length of an eighth in seconds
+    int _bars;      ///< bars in a phrase
     Melody _motif;
     std::vector<Phrase> _form;
-    std::vector<int> _chords; ///< root of each bar's chord
+    std::vector<int> _chords; ///< root of the chord in each bar
     Score _score;
 };
 
@@ -99,7 +99,7 @@ Composer::Composer(const Value& song, Dress dress)
     _eighth = 60 / pace / _dance.beat;
     _motif = motif(song["motif"].text());
 
-    // as many phrases as fill the time: a slow dance has shorter ones
+    // number of phrases that fill the time; in a slow dance the phrases are shorter
     const double bar = _dance.eighths * _eighth, seconds = dress == Dress::feast ? 22 : 44;
     _bars = bar > (dress == Dress::feast ? 1.7 : 2.3) ? 4 : 8;
     const int phrases = std::clamp(int(std::lround(seconds / bar / _bars)), 2, 5);
@@ -115,10 +115,10 @@ Composer::Composer(const Value& song, Dress dress)
     _form = (dress == Dress::feast ? feast : everyday)[phrases - 2];
     const char *theme = chordsFor(_scale.theme), *other = chordsFor(_scale.contrast);
     for (const Phrase phrase : _form) {
-        // a short phrase takes the second half of the chords, which leads home
+        // a short phrase uses the second half of the chords, which leads back to the key's chord
         const char* chords = (phrase == contrast ? other : theme) + (8 - _bars);
         for (int i = 0; i < _bars; ++i) _chords.push_back(chords[i] - '1');
-        // a theme begins with the motif as it is written, so that its chords follow the notes
+        // the theme begins with the unchanged motif, so here the chords follow the notes
         if (phrase == contrast) continue;
         int* first = &_chords[_chords.size() - size_t(_bars)];
         first[0] = 0;
@@ -126,7 +126,8 @@ Composer::Composer(const Value& song, Dress dress)
     }
 }
 
-/// A digit is a note of the scale, 8 the key's note above and 0 the note below it; "-" holds it, "." rests.
+/// Reads a motif. Digits are notes of the scale: 1 is the key's note, 8 the octave above, 0 the note below it.
+/// "-" holds a note,
 Melody Composer::motif(const std::string& text) const {
     Melody melody;
     double at = 0;
@@ -149,7 +150,8 @@ Melody Composer::motif(const std::string& text) const {
     return melody;
 }
 
-/// Those on which the motif rests best; among equal ones the motif decides too, so that each has its own.
+/// The chord sequence that fits the motif best. If several fit equally well, the motif's notes select one, so
+/// that machines differ.
 const char* Composer::chordsFor(const std::vector<const char*>& choice) const {
     size_t seed = 0;
     for (const Tone& tone : _motif) seed = seed * 31 + size_t(tone.degree + 2) * 7 + size_t(tone.length);
@@ -186,7 +188,7 @@ double Composer::strain(const Melody& melody, int bar, int shift) const {
     return sum;
 }
 
-/// The chord of the scale's themes in which a bar of the motif rubs least.
+/// The chord with the fewest dissonances for a bar of the motif.
 int Composer::chordBelow(int barOfMotif, int usual) const {
     auto rub = [&](int root) {
         double sum = root == usual ? 0 : 0.5;
@@ -202,8 +204,8 @@ int Composer::chordBelow(int barOfMotif, int usual) const {
     return best;
 }
 
-/// The same shape where the chords want it, as near to the wish as can be. A strong note that still rubs gives
-/// way.
+/// Moves a melody to a chord and as near as possible to the pitch `wish`. Strong notes that are still dissonant
+/// are changed.
 Melody Composer::placed(const Melody& melody, int bar, int wish) const {
     int best = wish;
     double least = 1e9;
@@ -240,7 +242,7 @@ Melody Composer::mirrored() const {
     return result;
 }
 
-/// Where the melody leaps, a short note steps between.
+/// Fills large intervals with short notes.
 Melody Composer::ornamented(Melody melody) const {
     Melody result;
     for (size_t i = 0; i < melody.size(); ++i) {
@@ -258,7 +260,7 @@ Melody Composer::ornamented(Melody melody) const {
     return result;
 }
 
-/// The motif's first bar, and a long note: the key's own, or one that asks for more.
+/// The end of a phrase: the motif's first bar, then a long note. In the last phrase it is the key's note.
 Melody Composer::cadence(int bar, bool isClosing) const {
     Melody result = placed(head(), bar, 0);
     const int last = result.back().degree, root = chord(bar + 1);
@@ -295,7 +297,7 @@ Melody Composer::theme(int bar, Phrase phrase) const {
                    cadence(bar + 6, true)});
 }
 
-/// Pieces of the motif, in steps downwards and upside down, to an end that leaves the door open.
+/// A contrasting phrase from parts of the motif, lowered step by step and inverted, with an open end.
 Melody Composer::contrast(int bar) const {
     const Melody steps = joined({placed(head(), bar, 3), placed(head(), bar + 1, 2)});
     if (_bars == 4) return joined({steps, cadence(bar + 2, false)});
@@ -303,7 +305,7 @@ Melody Composer::contrast(int bar) const {
                    placed(head(), bar + 5, 3), cadence(bar + 6, false)});
 }
 
-/// A second voice in thirds and sixths.
+/// A second voice, a third or a sixth below.
 Melody Composer::below(const Melody& melody) const {
     Melody result = melody;
     for (Tone& tone : result) {
@@ -318,16 +320,16 @@ double Composer::pitch(int degree, int bar) const {
     for (const char* avoid = _scale.avoid; *avoid; ++avoid)
         if (stepsAbove(degree, *avoid - '1') == 0) degree += *avoid == '7' ? 1 : -1;
     const int step = stepsAbove(degree, 0), octave = (degree - step) / 7;
-    // a minor key borrows its leading note for the chord that leads home
+    // in minor keys the seventh note is raised in the chord before the key's chord
     const bool isLeading = std::string_view(_scale.name) == "minor" && step == 6 && chord(bar) == 4;
     return _key + 12 * octave + _scale.steps[step] + (isLeading ? 1 : 0);
 }
 
-/// Three notes of the bar's chord from a height on: neighbours share what they have in common.
+/// Three notes of the bar's chord, all above `lowest`, so that neighbouring chords share notes.
 std::vector<double> Composer::chordPitches(int bar, double lowest) const {
     std::vector<double> pitches;
     for (const int above : {0, 2, 4}) {
-        // what a scale leaves out would bring a chord's third or fifth next to its root
+        // skip notes that the scale avoids, because they would clash with the chord's root
         const int degree = chord(bar) + above;
         if (std::string_view(_scale.avoid).find(char('1' + degree % 7)) != std::string_view::npos) continue;
         double height = pitch(degree, bar);
@@ -339,7 +341,7 @@ std::vector<double> Composer::chordPitches(int bar, double lowest) const {
     return pitches;
 }
 
-/// A swinging beat gives its first half more than the second.
+/// The time of a position in eighths. With swing the first half of a beat is longer.
 double Composer::time(double eighth) const {
     if (_dance.swing == 0.5) return eighth * _eighth;
     const double beat = std::floor(eighth / 2), part = eighth / 2 - beat;
@@ -350,7 +352,7 @@ double Composer::time(double eighth) const {
 
 void Composer::play(const Part& part, double at, double length, double pitch, double volume, double pan) {
     if (part.volume == 0) return;
-    // a bar breathes: its first note is the heaviest, and what lies between the beats the lightest
+    // accents: the first note of a bar is the loudest, notes between the beats are the softest
     const double inBar = std::fmod(at, _dance.eighths);
     const double weight = inBar < 0.01 ? 1 : std::fmod(at, _dance.beat) < 0.01 ? 0.88 : 0.76;
     const double from = time(at);
@@ -367,7 +369,7 @@ void Composer::sing(const Part& part, const Melody& melody, double volume, doubl
         play(part, tone.at, tone.length * 0.96, pitch(tone.degree, int(tone.at / _dance.eighths)), volume, pan);
 }
 
-/// Calls with the place, the length and the sign of each note of a pattern, in eighths.
+/// Calls the function with start, length and character of each note in a pattern, in eighths.
 void eachStep(const char* pattern, double eighths, const std::function<void(double, double, char)>& call) {
     const std::string steps = pattern;
     const double step = steps.empty() ? 0 : eighths / double(steps.size());
@@ -386,7 +388,7 @@ void Composer::accompany(int bar, Phrase phrase, int inPhrase, bool isLast) {
 
     for (const double pitch : chord) play(_band.pad, start, _dance.eighths * 0.98, pitch, volume, -0.3);
     if (isLast) {
-        // the end rests on one chord, and the beginning comes out of it
+        // the last bar holds one chord, from which the loop starts again
         play(_band.bass, start, _dance.eighths * 0.9, chordPitches(bar, 36).front(), volume, 0);
         for (const double pitch : chord) play(_band.chords, start, _dance.eighths * 0.5, pitch, volume, 0.3);
         return;
@@ -401,7 +403,7 @@ void Composer::accompany(int bar, Phrase phrase, int inPhrase, bool isLast) {
         eachStep(_dance.chords, _dance.eighths, [&](double at, double length, char) {
             for (const double pitch : chord) play(_band.chords, start + at, length * 0.8, pitch, volume, 0.3);
         });
-    // the bass comes in when the theme has been heard once
+    // the bass starts after the first theme
     if (isQuiet && inPhrase < _bars / 4) return;
     const int root = this->chord(bar);
     eachStep(_dance.bass, _dance.eighths, [&](double at, double length, char sign) {
@@ -420,7 +422,7 @@ void Composer::accompany(int bar, Phrase phrase, int inPhrase, bool isLast) {
 
 void Composer::drum(int bar, double volume, bool isFilled) {
     const double start = bar * _dance.eighths;
-    // a drum without a kit is tuned: deep for the beat, higher for what answers it
+    // bands without a drum kit play tuned drums: low on the beat, higher between
     const bool isKit = _band.drums.bank == Sound::Voice::DRUMS;
     auto strike = [&](int key, double at, double loudness) {
         if (!isKit && key != 36 && key != 38 && key != 43 && key != 47 && key != 50) return;

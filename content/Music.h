@@ -7,8 +7,8 @@
 
 namespace dunmire::content {
 
-/// How a piece is played: as the place sounds while one plays there, or as the feast that its bonus games and
-/// free spins are. Both are made of the same motif.
+/// Two arrangements of a machine's music from the same motif: `everyday` during paid spins, `feast` in bonus
+/// games and free spins.
 enum class Dress { everyday, feast };
 
 struct Score {
@@ -16,10 +16,11 @@ struct Score {
     std::vector<Sound::Note> notes;
 };
 
-/// The piece that a machine's "music" asks for; see machines/README.md. Fails on what can't be played.
+/// Composes the piece that a machine's "music" describes; see machines/README.md. Throws if the description is
+/// invalid.
 Score compose(const Value& song, Dress dress);
 
-/// The note of its key, as a MIDI note from 57 to 68.
+/// The key's note as a MIDI number, 57 to 68.
 int keyNote(const Value& song);
 
 }

@@ -21,7 +21,7 @@ constexpr int CHANNELS = 64;
 
 std::mutex reading;
 
-/// One player of all instruments.
+/// One synthesizer, which plays all instruments.
 class Player {
 public:
     Player() : _settings(new_fluid_settings(), delete_fluid_settings) {
@@ -38,7 +38,7 @@ public:
         if (_font == FLUID_FAILED) throw std::runtime_error(std::string("no instruments in ") + INSTRUMENTS);
     }
 
-    /// The channel for notes that sound from one instrument and place.
+    /// The MIDI channel for notes with the same instrument, pan and room.
     int channel(const Sound::Note& note) {
         const int pan = int(std::lround(64 + 63 * std::clamp(note.pan, -1.0, 1.0)));
         const int room = int(std::lround(127 * std::clamp(note.room, 0.0, 1.0)));
@@ -48,7 +48,7 @@ public:
         if (isNew) {
             const int type = note.voice.bank == Sound::Voice::DRUMS ? CHANNEL_TYPE_DRUM : CHANNEL_TYPE_MELODIC;
             fluid_synth_set_channel_type(_synth.get(), channel, type);
-            // players share what they have read, and the library lets only one at a time reach for it
+            // all players share the loaded sound font, and the library is not thread-safe while loading
             std::scoped_lock lock(reading);
             fluid_synth_pin_preset(_synth.get(), _font, note.voice.bank, note.voice.program);
             if (fluid_synth_program_select(_synth.get(), channel, _font, note.voice.bank, note.voice.program) ==
@@ -74,7 +74,7 @@ private:
     std::map<std::tuple<Sound::Voice, int, int>, int> _channels;
 };
 
-/// Reading the instruments takes as long as playing a piece, so that players wait for their next one.
+/// Keeps players for reuse, because loading the instruments takes as long as playing a piece.
 struct Room {
     std::mutex mutex;
     std::vector<std::unique_ptr<Player>> waiting;
@@ -105,18 +105,18 @@ struct Event {
 
 void Orchestra::play(std::vector<Sound::Note> notes, bool loop, std::vector<float>& left,
                      std::vector<float>& right) {
-    constexpr double TAIL = 5; // seconds until the last note has died away
+    constexpr double TAIL = 5; // seconds until the last note has faded out
     std::unique_ptr<Player> player = takePlayer();
     std::vector<Event> events;
     for (const Sound::Note& note : notes) {
         const int channel = player->channel(note), key = int(std::lround(note.pitch));
-        // the samples get louder with the square of the velocity
+        // loudness grows with the square of the MIDI velocity
         const int velocity = std::clamp(int(std::lround(127 * std::sqrt(note.volume))), 1, 127);
         const double at = std::max(0.0, note.at) * Sound::RATE;
         events.push_back({size_t(at), true, channel, key, velocity});
         events.push_back({size_t(at + note.length * Sound::RATE), false, channel, key, 0});
     }
-    // a key that is struck again is let go first
+    // if a key is struck again at the same time, its release must come first
     std::ranges::stable_sort(events, {}, [](const Event& event) { return std::pair(event.at, event.on); });
 
     const size_t size = left.size(), end = size + (loop ? size_t(TAIL * Sound::RATE) : 0);

@@ -3,8 +3,8 @@
 
 namespace dunmire::content::Orchestra {
 
-/// Plays notes on sampled instruments and adds them to both sides. What rings on after the end of a loop is
-/// heard at its start.
+/// Plays notes on sampled instruments and adds the result to both channels. In a loop, sound after the end is
+/// added to the start.
 void play(std::vector<Sound::Note> notes, bool loop, std::vector<float>& left, std::vector<float>& right);
 
 }

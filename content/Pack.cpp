@@ -26,7 +26,7 @@ std::string archive(const std::vector<std::pair<std::string, std::string>>& file
     for (const auto& [name, content] : files) {
         auto* source = zip_source_buffer(archive, content.data(), content.size(), 0);
         zip_int64_t at = zip_file_add(archive, name.c_str(), source, ZIP_FL_ENC_UTF_8);
-        // a fixed date keeps the same content the same file
+        // a fixed date, so that equal content gives equal files
         zip_file_set_mtime(archive, zip_uint64_t(at), 1577836800, 0);
     }
     zip_close(archive);
@@ -52,7 +52,8 @@ void Atlas::add(std::string name, Picture picture) {
 std::string Atlas::pack(const std::string& name, const Value& figures) const {
     std::vector<Sheet::Placed> pictures;
     for (const auto& [region, picture] : _pictures) pictures.push_back({&region, &picture});
-    const bool withBones = figures.has("bones"); // their list of regions knows no edges
+    // the region list of figures with bones has no field for trimmed edges
+    const bool withBones = figures.has("bones");
     const Sheet sheet(std::move(pictures), !withBones);
     if (withBones) {
         std::string regions;
@@ -79,7 +80,7 @@ std::string Atlas::pack(const std::string& name, const Value& figures) const {
 
 std::string Glyphs::pack() const {
     int height = int(std::lround(lettering.size * 1.25 + lettering.outlineWidth * 2));
-    // the script's letters reach far over their neighbours
+    // letters of the script font extend far beyond their width
     int reach = lettering.title ? int(lettering.size * 0.35) : 3;
     std::map<std::string, Picture> pictures;
     std::vector<double> advances;
@@ -89,7 +90,7 @@ std::string Glyphs::pack() const {
         double advance = letter == ' ' ? lettering.size * 0.28 : measure.textWidth(text, lettering);
         int width = int(std::ceil(advance + 2 * lettering.outlineWidth)) + 2 * reach;
         Picture glyph(width, height);
-        // all letters on one line: painted beside a zero, of which only the letter's own part is kept
+        // paint the letter beside a zero, so that all letters have the same baseline, and cut the zero off
         if (letter != ' ') {
             Picture line(width + 400, height);
             Lettering left = lettering;
@@ -134,7 +135,7 @@ static std::string contentOf(const std::filesystem::path& file) {
     return content.str();
 }
 
-/// The sources of what all pictures, or all sounds, are made with; the art of a screen is its own affair.
+/// Hash of the source files on which all pictures, or all sounds, depend. The art_ files are hashed separately.
 static size_t toolsOf(const std::filesystem::path& sources, bool ofSounds) {
     const std::set<std::string> SOUNDS{"Music", "Orchestra", "Sound", "Styles", "sounds"};
     std::set<std::filesystem::path> files;

@@ -13,7 +13,7 @@
 
 namespace dunmire::content {
 
-/// Files in one zip archive, in the order given.
+/// A zip archive of these files, in this order.
 std::string archive(const std::vector<std::pair<std::string, std::string>>& files);
 
 /// A picture by itself in an archive, a third of its PNG.
@@ -24,8 +24,8 @@ class Atlas {
 public:
     void add(std::string name, Picture picture);
     bool has(const std::string& name) const { return _pictures.contains(name); }
-    /// One picture and its list of regions, as the game loads them.
-    /// Skeletal figures made of its pictures go into the same archive: several, or a single one with its
+    /// The archive that the game loads: the texture and the list of its regions.
+    /// `figures` adds skeletal figures made of the pictures: several, or a single one with its
     /// "bones".
     std::string pack(const std::string& name, const Value& figures = {}) const;
 
@@ -33,7 +33,7 @@ private:
     std::map<std::string, Picture> _pictures;
 };
 
-/// A font of painted letters.
+/// A bitmap font of painted letters.
 struct Glyphs {
     std::string name;
     Lettering lettering;
@@ -41,19 +41,19 @@ struct Glyphs {
     std::string pack() const;
 };
 
-/// The folder that the content server hands out: files, and bundles that list them by name.
+/// The folder of the content server: files, and bundles that list files by name.
 class Pack {
 public:
     Pack(std::string folder, const std::string& sources);
     static constexpr const char* LOAD_PATH = "7.26.0/";
 
-    /// One bundle being filled. Names are how the game asks for a resource.
+    /// A bundle while files are added. Names are those by which the game requests a resource.
     class Bundle {
     public:
-        /// Paths are relative to the content root.
+        /// Adds a file. Paths are relative to the content root.
         void file(const std::string& name, const std::string& path, const std::string& bytes);
         void table(const std::string& name, const Value& table);
-        /// Something that lies in the pack already.
+        /// Adds a file that is in the pack already.
         void link(const std::string& name, const std::string& path);
         const std::string& path() const { return _path; }
 
@@ -64,14 +64,15 @@ public:
         std::string _path;
         Value _entries = Value::object();
     };
-    /// Bundles lie below the load path, as the game asks for them.
+    /// Creates a bundle below the load path.
     Bundle bundle(const std::string& path) { return Bundle(*this, LOAD_PATH + path); }
     void finish(Bundle& bundle);
-    void write(const std::string& path, const std::string& bytes); ///< from any thread
-    /// Paints in the background. What this very program has painted from the same source stays as it lies
-    /// there.
+    void write(const std::string& path, const std::string& bytes); ///< thread-safe
+    /// Paints pictures in the background. They are not painted again if the painting code and `source` have not
+    /// changed since the last build.
     void paint(const std::string& name, const std::string& source, std::function<void()> work);
-    void play(const std::string& name, const std::string& source, std::function<void()> work); ///< so are sounds made
+    /// The same for sounds.
+    void play(const std::string& name, const std::string& source, std::function<void()> work);
     void awaitPaint();
     size_t bytes() const { return _bytes; }
     const std::string& folder() const { return _folder; }
@@ -79,7 +80,7 @@ public:
 private:
     std::string _folder;
     void make(const std::string& name, size_t tools, const std::string& source, std::function<void()> work);
-    size_t _brushes, _instruments; ///< one changes when all pictures, or all sounds, must be made anew
+    size_t _brushes, _instruments; ///< hashes of the code for pictures and for sounds
     std::atomic<size_t> _bytes = 0;
     std::vector<std::future<void>> _work;
     std::counting_semaphore<> _hands{std::max(2, int(std::thread::hardware_concurrency()))};

@@ -159,7 +159,7 @@ void Picture::polygon(const std::vector<std::pair<double, double>>& points, cons
 }
 
 void Picture::line(const std::vector<std::pair<double, double>>& points, double thickness, Paint paint) {
-    cairo_new_path(_cairo); // letters leave their pen where they end
+    cairo_new_path(_cairo); // drawing text leaves a current point, which the next path must not start from
     for (auto [x, y] : points) cairo_line_to(_cairo, x, y);
     source(paint, 0, 1);
     cairo_set_line_width(_cairo, thickness);
@@ -191,7 +191,7 @@ void Picture::emoji(std::string_view emoji, const Box& box) {
     Layout layout(_cairo, emoji, "Noto Color Emoji", 100, false);
     PangoRectangle ink = layout.ink();
     if (ink.width <= 0 || ink.height <= 0) return;
-    // the font has cut off the clown's forehead
+    // the font's clown lacks the top of its head, so the picture is moved down
     const double missing = emoji == "🤡" ? ink.height * 0.03 : 0;
     const double height = ink.height + missing;
     double scale = std::min(box.width / ink.width, box.height / height);
@@ -217,7 +217,7 @@ void Picture::text(std::string_view text, const Box& box, const Lettering& lette
     fitted.size *= fit;
     Layout layout = lettered(_cairo, text, fitted);
     PangoRectangle ink = layout.ink();
-    // centred by the height of a digit, so that commas and descenders hang where they should
+    // centre by the height of a digit, so that commas and descenders do not move the text
     PangoRectangle digit = lettered(_cairo, "0", fitted).ink();
     double x = lettering.fromPen ? box.x : box.x + (box.width - ink.width) * lettering.align - ink.x;
     double y = box.y + (box.height - digit.height) / 2 - digit.y;
@@ -270,7 +270,7 @@ Picture Picture::blurred(double radius) const {
     std::copy_n(pixels(), size_t(_width) * size_t(_height), result.pixels());
     if (reach < 1) return result;
     cairo_surface_flush(_surface);
-    // three box blurs look like a Gaussian; the four colours of a pixel are summed together
+    // three box blurs approximate a Gaussian blur; the vector sums the four channels at once
     using Colours = float __attribute__((vector_size(16)));
     auto colours = [](uint32_t pixel) {
         return Colours{float(pixel & 255), float(pixel >> 8 & 255), float(pixel >> 16 & 255),

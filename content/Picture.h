@@ -11,13 +11,13 @@ typedef struct _cairo_surface cairo_surface_t;
 
 namespace dunmire::content {
 
-/// 0xRRGGBB with an opacity.
+/// A colour, 0xRRGGBB, with opacity.
 struct Paint {
     uint32_t color;
     double alpha = 1;
 };
 
-/// From top to bottom.
+/// A vertical gradient from top to bottom.
 struct Gradient {
     Paint top, bottom;
     Gradient(Paint both) : top(both), bottom(both) {}
@@ -31,21 +31,21 @@ struct Box {
     Box inset(double by) const { return {x + by, y + by, width - 2 * by, height - 2 * by}; }
 };
 
-/// How the pack writes: titles in a brush script, everything else in one clear bold face.
+/// Style of a text. Titles have a script font, all other texts a bold sans-serif font.
 struct Lettering {
     double size = 24;
     Gradient fill = 0xFFFFFF;
     Paint outline = {0, 0};
     double outlineWidth = 0;
     bool title = false;
-    const char* face = nullptr; ///< another font than those two
+    const char* face = nullptr; ///< name of another font
     double align = 0.5;   ///< 0 left, 1 right
-    bool fromPen = false; ///< starts where a pen would, as the letters of a font must
-    double shadow = 0;    ///< opacity of a soft shadow below
+    bool fromPen = false; ///< starts at the pen's position, as letters of a bitmap font must
+    double shadow = 0;    ///< opacity of the soft shadow
 };
 
-/// A picture to paint on. Everything the player sees is made of these few strokes, which gives the whole pack
-/// one look: night purple, gold rims, light from above.
+/// A picture to paint on. All pictures of the pack are made with these functions, which gives them one
+/// style: purple night, golden edges, light from above.
 class Picture {
 public:
     Picture(int width, int height);
@@ -61,32 +61,32 @@ public:
     void panel(const Box& box, double radius, const Gradient& gradient);
     void frame(const Box& box, double radius, double thickness, const Gradient& gradient);
     void ellipse(const Box& box, const Gradient& gradient);
-    /// A soft round light, full in the middle.
+    /// A round light that fades toward its edge.
     void light(double x, double y, double radius, Paint paint);
     void polygon(const std::vector<std::pair<double, double>>& points, const Gradient& gradient);
     void line(const std::vector<std::pair<double, double>>& points, double thickness, Paint paint);
     void star(double x, double y, double radius, int points, double inner, const Gradient& gradient);
-    /// The light that falls on the upper half of something made of glass.
+    /// A reflection on the upper half of a glass surface.
     void gloss(const Box& box, double radius, double alpha = 0.35);
     void emoji(std::string_view emoji, const Box& box);
     void text(std::string_view text, const Box& box, const Lettering& lettering);
     double textWidth(std::string_view text, const Lettering& lettering) const;
-    /// Another picture, stretched into the box.
+    /// Paints another picture, stretched into the box.
     void picture(const Picture& other, const Box& box, double alpha = 1);
-    /// What the function paints gets a soft shadow below it.
+    /// Adds a soft shadow below everything that the function paints.
     void withShadow(double blur, double distance, double alpha, const std::function<void(Picture&)>& paint);
 
     Picture blurred(double radius) const;
-    /// Only the shape, in one colour.
+    /// The picture's shape in one colour.
     Picture silhouette(Paint paint) const;
     Picture scaled(int width, int height) const;
-    Picture turned(double degrees) const; ///< about its middle, within its size
+    Picture turned(double degrees) const; ///< turned around its centre; the size stays
 
     std::string png() const;
     std::string jpeg(int quality = 88) const;
-    /// Premultiplied BGRA, row after row.
+    /// The pixels as premultiplied BGRA, row by row. Call painted() after changing them.
     uint32_t* pixels() const;
-    void painted(); ///< after pixels were written by hand
+    void painted(); ///< must be called after a change of pixels()
     cairo_t* cairo() const { return _cairo; }
 
 private:
@@ -97,7 +97,7 @@ private:
     cairo_t* _cairo;
 };
 
-/// A deep and a light shade of a colour, for rims and gradients.
+/// A colour between two others: `share` 0 gives a, 1 gives b.
 uint32_t mixed(uint32_t a, uint32_t b, double share);
 uint32_t darker(uint32_t color, double by);
 uint32_t lighter(uint32_t color, double by);

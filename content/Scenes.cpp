@@ -1,6 +1,5 @@
-// The places that machines stand in. Each kind is a function that builds a stage: what its surfaces are made
-// of, its lamps, and what stands there. The machine covers the middle, so that what makes a place stands at the
-// sides.
+// The places of the machines. Each kind of place is a function that builds a stage: its surfaces, lamps and
+// objects. The machine covers the middle of the screen, so the characteristic objects stand at the sides.
 #include "content/Scenes.h"
 
 #include "content/Stage.h"
@@ -19,7 +18,7 @@ namespace {
 
 constexpr double PI = std::numbers::pi;
 
-/// A stage that is being built, with the colours of its machine.
+/// A stage and the colours of its machine.
 struct Site : Stage {
     Site(int width, int height, const Air& air, const Scene& scene)
         : Stage(width, height, air), accent(rgb(scene.accent)), glowing(rgb(scene.glow)), things(scene.things) {
@@ -28,9 +27,9 @@ struct Site : Stage {
     const Value& things;
     bool dark() const { return air().time != Air::DAY; }
     double chance(int n) const { return hashed(air().seed * 131 + n, 17); }
-    /// One of its things, which come round again.
+    /// The n-th object of the scene; the list is repeated.
     std::string_view thing(size_t n) const { return things[n % things.size()].text(); }
-    /// Things at the sides, the farthest first. The last place gets the first thing.
+    /// Puts objects at the sides, the farthest first. The first object in the list gets the last place.
     void furnish(std::initializer_list<std::pair<Point3, double>> places) {
         size_t n = places.size();
         for (const auto& [foot, height] : places)
@@ -40,7 +39,7 @@ struct Site : Stage {
 
 Rgb tone(uint32_t color) { return rgb(color); }
 
-// --- what surfaces are made of
+// --- materials of surfaces
 
 Matter planks(double along, double across, double width, Rgb wood) {
     const int plank = int(std::floor(across / width));
@@ -95,7 +94,7 @@ Matter water(double x, double z, Rgb deep, Rgb light) {
     return {.color = blend(deep, light, step(0.72, 1.15, waves)), .height = 0.05 * waves, .glow = 0.25};
 }
 
-/// A pane that is lit from within, or shows the night in it; with its frame, in shares of the window.
+/// A window with its frame, lit from within or showing the night. Positions are fractions of the window.
 Matter pane(double x, double y, Rgb frame, Rgb light, double lit, int across, int down) {
     auto bar = [](double at, int count) {
         const double in = at * count - std::floor(at * count);
@@ -106,7 +105,7 @@ Matter pane(double x, double y, Rgb frame, Rgb light, double lit, int across, in
     return {.color = light * float(lit * (0.55 + 0.6 * (1 - y))), .glow = 1};
 }
 
-// --- things that are painted flat
+// --- flat objects
 
 using Points = std::vector<std::pair<double, double>>;
 
@@ -267,14 +266,14 @@ Picture pyramid(uint32_t stone) {
 
 // --- kinds of places
 
-/// Mountains, or the tops of a far wood.
+/// A row of mountains, or the treetops of a distant forest.
 void ridge(Site& site, double height, double jagged, Rgb color, int seed) {
     Picture& picture = site.picture();
     const double w = picture.width(), base = site.horizon() + 4;
     Points points{{0, base}};
     for (double x = 0; x <= w; x += 4) {
         const double place = x / w * jagged + seed * 13;
-        // low in the middle, where the machine stands
+        // the ridge is low in the middle, behind the machine
         const double side = 0.45 + 0.55 * std::abs(2 * x / w - 1);
         points.emplace_back(x, base - height * side * picture.height() *
                                           (0.25 + 0.5 * noise(place, seed) + 0.25 * rough(place * 4, seed)));
@@ -304,7 +303,7 @@ void street(Site& site) {
                           ? bricks(at.u, at.v, 0.5, 0.2, paint * 0.8f)
                           : Matter{.color = paint * float(0.75 + 0.4 * (rough(at.u * 4, at.v * 4) - 0.5))};
         if (at.v > top - 0.22) return {.color = tone(0x5A3A30), .height = 0.15};
-        // beams
+        // half-timbered houses have beams
         const bool timber = hashed(house, 3) > 0.6;
         if (timber && (std::abs(at.v - 2.75) < 0.12 || std::abs(at.v - eaves) < 0.1 || x < 0.18 ||
                        std::abs(x - HOUSE / 2) < 0.1))
@@ -333,7 +332,7 @@ void street(Site& site) {
     site.furnish({{{-5.6, 0, 11}, 2.6}, {{5.8, 0, 10.5}, 2.6}, {{-6.2, 0, 8.4}, 2.4}, {{6.3, 0, 8.2}, 2.4}});
 }
 
-/// A wall with two windows; what it is hung with makes the room.
+/// A room: a wall with two windows. The wall's decoration distinguishes rooms.
 struct Interior {
     enum Kind { PAPER, BOOKS, TILES, STONE, BOARDS } kind;
 };
@@ -378,7 +377,7 @@ void room(Site& site, Interior::Kind kind) {
             return {.color = wood * float(0.6 + 0.3 * rough(along * 2, up * 14)),
                     .height = 0.05 * step(0.06, 0.12, edge) + 0.08 * (up > 1.05)};
         }
-        // ornaments on stripes
+        // wallpaper with ornaments on stripes
         const double stripe = along / 0.5 - std::floor(along / 0.5), row = up / 0.5 - std::floor(up / 0.5);
         const double petals =
             std::hypot(stripe - 0.5, row - 0.5) + 0.09 * std::cos(4 * std::atan2(row - 0.5, stripe - 0.5));
@@ -439,13 +438,13 @@ void underWater(Site& site) {
         sand.color += site.glowing * float(0.35 * step(0.05, 0, ripples));
         return sand;
     });
-    // light falls in from the right or the left
+    // the light comes from the right or from the left
     const double from = seed % 2 ? 0.25 : 0.75;
     site.shine([&](double x, double y) {
         const double ray = rough((x - from) / (y + 0.35) * 9 + seed, 0.5);
         return site.glowing * float(0.3 * step(0.5, 0.75, ray) * std::exp(-y * 1.6));
     });
-    // weeds in front of far rocks
+    // water plants in front of distant rocks
     Picture& picture = site.picture();
     for (int layer = 0; layer < 3; ++layer) {
         const Rgb color = blend(blend(rgb(0x1E6A3A), site.accent, 0.4) * 0.4f, site.haze, 0.7 - 0.3 * layer);
@@ -468,7 +467,7 @@ void underWater(Site& site) {
     site.furnish({{{-9.2, 0, 10.5}, 5.2}, {{9.0, 0, 10}, 5.0}, {{-5.4, 0, 7.2}, 2.4}, {{5.6, 0, 7.4}, 2.4}});
 }
 
-/// Bare rock all around; where it is hot, a river of fire.
+/// A cave of bare rock. If `hot` is set, a river of lava flows through it.
 void hollow(Site& site, bool hot) {
     const int seed = site.air().seed;
     const Rgb fire = rgb(0xFF7A1E);
@@ -516,7 +515,7 @@ void hollow(Site& site, bool hot) {
     site.furnish({{{-4.6, 0, 9}, 2.6}, {{4.7, 0, 9.2}, 2.6}, {{-4.5, 0, 6.6}, 1.7}, {{4.5, 0, 6.8}, 1.7}});
 }
 
-/// Bricks all around, with a channel or rails in the floor.
+/// A brick tunnel with a canal, or with rails, on its floor.
 void tunnel(Site& site, bool rails) {
     const Rgb light = blend(site.glowing, rgb(0xFFE0A0), 0.4);
     for (double z = 6; z < 30; z += 5.5)
@@ -554,7 +553,7 @@ void tunnel(Site& site, bool rails) {
     site.furnish({{{-4.3, 0, 8.4}, 2.2}, {{4.3, 0, 8.6}, 2.2}, {{-3.9, 0, 6.2}, 1.5}, {{3.9, 0, 6.3}, 1.5}});
 }
 
-/// Trunks that lose themselves in the haze, over a path or standing water.
+/// Tree trunks that fade into the haze, on both sides of a path or of standing water.
 void forest(Site& site, bool wet) {
     Room room;
     for (int i = 0; i < 22; ++i) {
@@ -583,7 +582,7 @@ void forest(Site& site, bool wet) {
         return {.color = blend(sand.color, ground.color, grown),
                 .height = std::lerp(sand.height, ground.height, grown)};
     });
-    // leaves above, the near ones dark
+    // foliage at the top; near leaves are dark
     Picture& picture = site.picture();
     const double w = picture.width(), h = picture.height();
     for (int layer = 0; layer < 3; ++layer) {
@@ -634,7 +633,7 @@ void deck(Site& site) {
     const uint32_t rope = seen(wood * (site.dark() ? 0.16f : 0.5f));
     for (const double side : {-1.0, 1.0}) {
         const Point3 top{side * 5.1, 9, 7.6};
-        // shrouds with their steps, and a sail
+        // rigging with rungs, and a sail
         for (int i = 0; i < 4; ++i) {
             const Point3 foot{side * 6.2, 1.1, 7.2 + i * 1.1};
             picture.line({{site.x(top), site.y(top)}, {site.x(foot), site.y(foot)}}, 2.5, {rope});
@@ -688,7 +687,7 @@ void temple(Site& site, const Hall& hall) {
                         .height = band ? 0.05 : 0};
             }
             if (hall.walls == Hall::RELIEFS) {
-                // painted signs in bands
+                // bands of painted signs on the wall
                 const double row = at.v / 0.6 - std::floor(at.v / 0.6),
                              mark = noise(at.u * 9 + at.post, at.v * 9);
                 if (row < 0.1) return {.color = rgb(0x2A6A9A), .height = 0.02};
@@ -725,7 +724,7 @@ void temple(Site& site, const Hall& hall) {
                        : Matter{.color = paper * float(site.dark() ? 0.42 : 0.7), .glow = 0.8};
         }
         if (hall.walls == Hall::GALLERY) {
-            // a painting in each bay
+            // a painting between each pair of columns
             const double x = std::abs(bay) * 3.3 - 0.75, y = std::abs(at.v - 3.1) - 1.05, edge = std::max(x, y);
             const Rgb canvas = blend(site.accent * 0.4f, site.glowing, rough(at.u * 2, at.v * 1.4) * 0.8);
             if (edge < 0) return {.color = canvas};
@@ -750,7 +749,7 @@ void temple(Site& site, const Hall& hall) {
     site.furnish({{{-4.6, 0, 10.4}, 2.8}, {{4.6, 0, 10.6}, 2.8}, {{-3.9, 0, 8}, 1.7}, {{3.9, 0, 8}, 1.7}});
 }
 
-/// What open land is covered with.
+/// Open land; `ground` is its surface.
 template <typename Ground>
 void land(Site& site, const Ground& ground) {
     site.build({}, [&](const Where& at) -> Matter { return ground(at.u, at.v); });
@@ -840,7 +839,7 @@ void field(Site& site) {
     for (int i = 0; i < 6; ++i)
         site.stand(leafyTree(site.air().time == Air::DUSK ? 0xC8702A : 0x5A9A3A, i),
                    {-side * (20 - 2 * i), 0, 22 - 2.2 * i}, 5.6);
-    // a fence at the sides
+    // fences at the sides
     Picture fence(600, 160);
     for (double x = 10; x < 600; x += 72) fence.panel({x, 4, 24, 156}, 6, Gradient(0xC8A070, 0x6A4A2A));
     for (const double y : {36.0, 96.0}) fence.panel({0, y, 600, 20}, 4, Gradient(0xB08A5A, 0x6A4A2A));
@@ -857,7 +856,7 @@ void shrine(Site& site) {
         return earth(x, z, moss * 0.5f, moss, 0.4);
     });
     ridge(site, 0.14, 5, blend(rgb(site.air().sky) * 0.3f, site.haze, 0.6), site.air().seed);
-    // the mountain
+    // the volcano
     Picture cone(800, 400);
     cone.polygon({{0, 400}, {330, 24}, {400, 10}, {470, 24}, {800, 400}}, Gradient(0x7A88B8, 0x4A5480));
     cone.polygon({{250, 112},
@@ -894,7 +893,7 @@ void shrine(Site& site) {
     site.furnish({{{-6.0, 0, 8}, 2}, {{6.0, 0, 8}, 2}});
 }
 
-/// Land after a war.
+/// A battlefield after the war.
 void wasteland(Site& site) {
     const Rgb mud = blend(rgb(0x7A6048), site.accent, 0.2);
     land(site, [&](double x, double z) {
@@ -925,7 +924,7 @@ void wasteland(Site& site) {
     site.furnish({{{-6.4, 0, 8.6}, 2.2}, {{6.4, 0, 8.6}, 2.2}});
 }
 
-/// Under the canvas, at the edge of the ring.
+/// A circus tent, seen from the edge of the ring.
 void bigTop(Site& site) {
     for (const double x : {-4.5, 0.0, 4.5}) site.lamps.push_back({{x, 5, 8}, rgb(0xFFD8A0) * 1.5f, 5});
     site.ambient = site.ambient * 0.5f + 0.12f;
@@ -962,11 +961,11 @@ void fair(Site& site) {
     const uint32_t cloth = seen(site.accent * 1.4f);
     for (const double x : {-6.0, 6.0}) site.lamps.push_back({{x, 3.5, 8}, rgb(0xFFC070) * 1.6f, 5});
     land(site, [&](double x, double z) { return earth(x, z, rgb(0x7A5A40), rgb(0xB08A60), 0.15); });
-    // the big wheel
+    // the Ferris wheel
     constexpr double side = 1;
     Picture wheel(600, 640);
     for (const double x : {-90.0, 90.0}) wheel.line({{300, 290}, {300 + x, 640}}, 12, {0x8A6AA8});
-    // the side that is turned away; the near one moves
+    // the far side of the wheel; the near side is a layout that moves
     for (int i = 0; i < 12; ++i) {
         const double angle = i * PI / 6 + 0.2;
         wheel.line({{300, 290}, {300 + 260 * std::cos(angle), 290 + 260 * std::sin(angle)}}, 4, {0x8A6AA8});
@@ -975,7 +974,7 @@ void fair(Site& site) {
     site.stand(wheel, {side * 15, 0, 17}, 13, 0.7);
     site.stand(tent(cloth, 0xFFF0D8), {-side * 11.5, 0, 13.5}, 8.4, 0.25);
     site.stand(tent(0xFFE9C0, darker(cloth, 0.2)), {side * 9.5, 0, 11}, 3.8, 0.25);
-    // strings of lights from the top corners
+    // strings of lights that hang from the upper corners
     Picture& picture = site.picture();
     for (const double from : {-0.02, 1.02}) {
         for (int string = 0; string < 3; ++string) {
@@ -1038,7 +1037,7 @@ void space(Site& site) {
     site.furnish({{{-side * 8.5, 0, 10.5}, 4.2}, {{side * 6.5, 0, 8.5}, 2}, {{-side * 5.6, 0, 7.4}, 1.8}});
 }
 
-/// Windows from floor to ceiling, high above a city.
+/// A room high above a city, with windows from floor to ceiling.
 void penthouse(Site& site) {
     const int seed = site.air().seed;
     for (const double x : {-4.5, 4.5}) site.lamps.push_back({{x, 3.6, 5}, rgb(0xFFC880) * 1.1f, 4});
@@ -1053,7 +1052,7 @@ void penthouse(Site& site) {
         const double column = at.u / 2.9 - std::floor(at.u / 2.9);
         if (std::min(column, 1 - column) < 0.025 || at.v < 0.25 || at.v > 5.1)
             return {.color = rgb(0xC89A50), .height = 0.1};
-        // towers behind the glass, three deep, then the sky
+        // three rows of towers behind the glass, then the sky
         for (int layer = 0; layer < 3; ++layer) {
             const double scale = 0.55 + 0.25 * layer, x = at.u * 1.2 / scale + layer * 37 + seed * 11;
             const int tower = int(std::floor(x));
@@ -1076,8 +1075,8 @@ void penthouse(Site& site) {
 struct Kind {
     const char* name;
     void (*paint)(Site&);
-    const char *byDay, *byNight; ///< what moves in it, without "scene_"
-    bool outside = false;        ///< so that one is in its weather
+    const char *byDay, *byNight; ///< layouts that move in the scene, without the prefix "scene_"
+    bool outside = false;        ///< true: the scene has weather
 };
 constexpr Kind KINDS[] = {
     {"street", street, "birds", "lamps", true},
@@ -1188,7 +1187,7 @@ Picture paintScene(const Scene& scene, int width, int height) {
     kind->paint(site);
     site.grade();
     Picture& picture = site.picture();
-    // the dark that the buttons stand on
+    // darken the lower part, where the buttons are
     const double w = width, h = height;
     picture.panel({0, h * 0.8, w, h * 0.2}, 0,
                   {Paint{darker(scene.ground, 0.5), 0}, Paint{darker(scene.ground, 0.5), 0.85}});

@@ -8,15 +8,15 @@
 
 namespace dunmire::content {
 
-/// Where a machine stands: a kind of place, and its time and weather, as in "street night fog".
+/// Description of a machine's place: its kind, time of day and weather, as in "street night fog".
 struct Scene {
     std::string_view words;
     uint32_t sky, ground, glow, accent;
-    const Value& things; ///< emoji that stand in it
+    const Value& things; ///< emoji that stand in the scene
     bool moon = true;
     int seed = 0;
 };
-/// Rows of "ui_slot_common" that move in it.
+/// Names of the rows of "ui_slot_common" that move in the scene.
 std::vector<std::string> sceneMotions(std::string_view words);
 Picture paintScene(const Scene& scene, int width, int height);
 

@@ -14,16 +14,16 @@ namespace dunmire::content {
 
 namespace {
 
-constexpr int GAP = 2, LARGEST = 4096; ///< what phones take as one texture
-/// Blocks of four by four pixels are packed together, so no two pictures share one.
+constexpr int GAP = 2, LARGEST = 4096; ///< in pixels; LARGEST is the largest texture of common phones
+/// The format compresses blocks of 4 x 4 pixels, so every picture starts at a new block.
 constexpr int cell(int size) { return (size + GAP + 3) & ~3; }
 
-/// The upper edge of what lies on a sheet that is filled from above, as steps from left to right.
+/// The lower outline of the pictures on a sheet that is filled from the top, as steps from left to right.
 class Edge {
 public:
     explicit Edge(int width) : _width(width), _steps{{0, 0}} {}
 
-    /// The place where the lower end of something comes out highest.
+    /// Finds the place for a picture at which its lower edge is highest.
     std::pair<int, int> take(int width, int height) {
         std::optional<std::pair<int, int>> best;
         for (size_t i = 0; i < _steps.size() && _steps[i].x + width <= _width; ++i) {
@@ -72,8 +72,8 @@ bool equal(const Sheet::Placed& a, const Sheet::Placed& b) {
     return true;
 }
 
-/// Leaves out the edges in which nothing can be seen, but for one pixel: there the picture fades when it is
-/// turned or stretched.
+/// Cuts off transparent edges, except for one pixel, because a picture fades there when it is turned or
+/// scaled.
 void trim(Sheet::Placed& placed) {
     const int width = placed.picture->width(), height = placed.picture->height();
     const uint32_t* pixels = placed.picture->pixels();
@@ -89,7 +89,7 @@ void trim(Sheet::Placed& placed) {
         top = std::min(top, y);
         bottom = y + 1;
     }
-    // counted in blocks, so that what two pictures have in common is packed alike
+    // cut at block borders, so that equal parts of different pictures are compressed equally
     placed.left = std::clamp(left - 1, 0, width - 1) & ~3;
     placed.top = std::clamp(top - 1, 0, height - 1) & ~3;
     placed.width = std::max(std::min(right + 1, width) - placed.left, 1);

@@ -17,7 +17,7 @@ namespace {
 constexpr double TAU = 2 * std::numbers::pi;
 double frequency(double pitch) { return 440 * std::exp2((pitch - 69) / 12); }
 
-/// Weighs a sample with the two before it and the two last results.
+/// A filter of second order: each result depends on the last two samples and the last two results.
 struct Filter {
     double in[3], out[2];
     double first = 0, second = 0;
@@ -78,7 +78,7 @@ void Sound::hall(double amount, bool loop) {
         for (double delay : {0.031, 0.047, 0.071, 0.113, 0.179}) {
             auto distance = size_t((delay + (side == &_right ? 0.004 : 0)) * RATE);
             double fade = amount * (0.5 - delay * 1.6);
-            // twice round a loop, so that its start already has the echoes of its end
+            // a loop is processed twice, so that its start contains the echoes of its end
             for (int round = 0; round < (loop ? 2 : 1); ++round) {
                 const std::vector<float> dry = *side;
                 const float share = float(fade / (round + 1));
@@ -113,9 +113,9 @@ std::string Sound::music() {
     return encoded(std::pow(10, (LOUDNESS - heardLoudness()) / 20));
 }
 
-/// In decibels, as ITU-R BS.1770 measures it: the ear hears little of the bass, and rests don't count.
+/// Loudness in decibels according to ITU-R BS.1770: low frequencies count less, and silent parts are ignored.
 double Sound::heardLoudness() const {
-    constexpr size_t STEP = RATE / 10, BLOCK = 4; // a block is 0.4 s, and starts every 0.1 s
+    constexpr size_t STEP = RATE / 10, BLOCK = 4; // blocks of 0.4 seconds; a new one starts every 0.1 seconds
     std::vector<double> steps(_left.size() / STEP + 1);
     for (const auto* side : {&_left, &_right}) {
         Filter shelf{{1.5308412300503478, -2.6509799951547297, 1.1690790799215869},
@@ -143,7 +143,7 @@ double Sound::heardLoudness() const {
 }
 
 std::string Sound::encoded(double gain) const {
-    // what would be louder than a loudspeaker can be is bent, not cut off
+    // soft clipping of samples beyond the maximum
     auto bent = [gain](float value) {
         constexpr double STRAIGHT = 0.6, MOST = 0.88;
         const double height = std::abs(double(value) * gain), over = height - STRAIGHT, room = MOST - STRAIGHT;

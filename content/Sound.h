@@ -5,46 +5,47 @@
 
 namespace dunmire::content {
 
-/// Sounds and music, played by sampled instruments and a few noises of our own, and written as MP3.
+/// A sound or a piece of music from sampled instruments and generated noise. It is written as MP3.
 class Sound {
 public:
     explicit Sound(double seconds);
     double seconds() const { return double(_left.size()) / RATE; }
 
-    /// An instrument by its number in General MIDI, counted from 0.
+    /// An instrument by its General MIDI number, from 0.
     struct Voice {
         int program = 0, bank = 0;
         auto operator<=>(const Voice&) const = default;
-        static constexpr int DRUMS = 128; ///< the bank of drum kits, where the pitch names the drum
+        static constexpr int DRUMS = 128; ///< bank of the drum kits, whose pitches are different drums
         static const Voice bell;          ///< wins and coins
-        static const Voice pluck;         ///< small moves of the house
+        static const Voice pluck;         ///< buttons and small movements
         static const Voice pad;           ///< soft chords
-        static const Voice bass;          ///< below everything
-        static const Voice organ;         ///< gloomy halls
+        static const Voice bass;          ///< lowest voice
+        static const Voice organ;         ///< dark halls
         static const Voice brass;         ///< fanfares
-        static const Voice drums;         ///< an orchestra's
+        static const Voice drums;         ///< orchestral drums
     };
     struct Note {
         double at = 0;     ///< seconds
-        double pitch = 60; ///< 60 is the middle C, 1 a semitone
+        double pitch = 60; ///< MIDI note; 60 is middle C, and 1 is a semitone
         double length = 0.5;
         double volume = 0.5;
         Voice voice = Voice::bell;
         double pan = 0;    ///< -1 left, 1 right
-        double room = 0.3; ///< how far away it is played, 0 to 1
+        double room = 0.3; ///< part of reverberation, 0 to 1
     };
     void add(const Note& note) { _notes.push_back(note); }
-    void transpose(int semitones);                                    ///< all notes so far
-    void drum(double at, double pitch, double length, double volume); ///< a falling thump
+    void transpose(int semitones);                                    ///< moves all notes so far
+    void drum(double at, double pitch, double length, double volume); ///< a drum whose pitch falls
     void noise(double at, double length, double volume, double brightness,
-               double rise = 0); ///< wind, shakers, whooshes
+               double rise = 0); ///< noise for wind, shakers and whooshes
     void slide(double at, double from, double to, double length, double volume);
-    /// Soft echoes of the noises; a loop wraps them round to its start. Instruments have a room of their own.
+    /// Adds soft echoes to the noises; instruments have reverberation of their own. In a loop the echoes of the
+    /// end are added to its start.
     void hall(double amount, bool loop = false);
 
-    /// A sound evened to one loudness, so that none startles.
+    /// Encodes a short sound, scaled to the given peak, so that no sound is too loud.
     std::string mp3(double loudness = 0.7, bool loop = false);
-    /// A piece that goes round without a seam, as loud to the ear as every other.
+    /// Encodes a seamless loop of music. All pieces get the same perceived loudness.
     std::string music();
     static constexpr int RATE = 44100;
 

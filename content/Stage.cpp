@@ -23,7 +23,7 @@ Stage::Stage(int width, int height, const Air& air)
     : _air(air), _picture(width, height), _width(width), _height(height), _horizon(height * 0.54),
       _focal(width * 0.5), _pixels(_picture.pixels()) {
     const Rgb sky = rgb(air.sky), glow = rgb(air.glow), white{1, 1, 1, 0};
-    // the body stands between the machine and the edge of the screen
+    // put sun or moon between the machine and the edge of the screen
     const double side = air.seed % 2 ? -1 : 1;
     _bodyX = side * (0.72 + 0.06 * hashed(air.seed, 1));
     _bodyY = air.time == Air::DUSK ? 0.1 : 0.36 + 0.1 * hashed(air.seed, 2);
@@ -104,7 +104,7 @@ Rgb Stage::lightAt(const Point3& at, const Point3& normal) const {
 void Stage::set(int x, int y, Rgb color) {
     uint32_t pixel = 0xFF;
     for (int i = 0; i < 3; ++i) {
-        // bright light goes over into white softly
+        // compress bright values smoothly toward white
         const float value = color[i] < 0.6f ? color[i] : 1 - 0.4f * std::exp((0.6f - color[i]) / 0.4f);
         pixel = pixel << 8 | uint32_t(255 * std::sqrt(std::clamp(value, 0.f, 1.f)));
     }
@@ -124,7 +124,7 @@ void Stage::grade() {
             const float dark = (1 - light) * (1 - light);
             color *= blend(white, cool, std::min(1.0, dark * (0.75 + 0.6 * up)));
             color *= blend(white, warm, light);
-            // more distance between light and dark, about a middle that is darker than grey
+            // increase the contrast around a dark middle value
             color += (color - 0.36f) * 0.16f;
             uint32_t graded = 0xFF;
             for (int i = 0; i < 3; ++i)

@@ -7,18 +7,18 @@
 
 namespace dunmire::content {
 
-/// Light and colours of surfaces, in which lights can be summed.
+/// A colour of light or of a surface; lights can be added.
 using Rgb = float __attribute__((vector_size(16)));
 Rgb rgb(uint32_t color);
 uint32_t seen(Rgb color);
 inline Rgb blend(Rgb a, Rgb b, double share) { return a + (b - a) * float(share); }
 
-/// Metres: x to the right, y up from the floor, z away from the eye.
+/// A point in metres: x to the right, y up from the floor, z away from the viewer.
 struct Point3 {
     double x, y, z;
 };
 
-/// What a place is like besides its kind.
+/// Time, weather and light of a place.
 struct Air {
     enum Time { DAY, DUSK, NIGHT };
     enum Weather { CLEAR, CLOUDS, FOG, RAIN, SNOW };
@@ -26,12 +26,12 @@ struct Air {
     Weather weather = CLEAR;
     uint32_t sky = 0, ground = 0, glow = 0;
     bool moon = true;
-    int seed = 0; ///< no two places are built alike
+    int seed = 0; ///< start value for random details, so that equal kinds of places differ
 };
 
 enum class Side { FLOOR, CEILING, LEFT, RIGHT, BACK, POST };
 
-/// A place on a surface: along it and up; on floors to the right and away.
+/// A point on a surface: distance along the wall and height; on floors distance to the right and away.
 struct Where {
     Side side;
     double u, v;
@@ -41,22 +41,22 @@ struct Where {
 
 struct Matter {
     Rgb color{};
-    double height = 0; ///< in metres, which light from above shows
-    double glow = 0;   ///< light of its own
-    bool open = false; ///< there is nothing: one looks through
+    double height = 0; ///< relief in metres, which the light makes visible
+    double glow = 0;   ///< light that the surface emits
+    bool open = false; ///< a hole through which the background is seen
 };
 
-/// A room of the given measures, whose walls may be open, with round posts. What is infinite is the horizon.
+/// A room of these measures in metres. Infinite measures give open land up to the horizon.
 struct Room {
     double left = 1e9, right = 1e9, back = 1e9, ceiling = 1e9;
     struct Post {
         double x, z, radius;
     };
     std::vector<Post> posts = {};
-    double bore = 0; ///< a round tunnel of this radius instead, whose middle is at the eye
+    double bore = 0; ///< radius of a round tunnel around the viewer; 0: a rectangular room
 };
 
-/// A picture that one looks into: surfaces and things at their distance, in the light that falls there.
+/// Paints a scene in perspective: surfaces and objects at their distance, with the scene's light.
 class Stage {
 public:
     Stage(int width, int height, const Air& air);
@@ -68,14 +68,14 @@ public:
     };
     std::vector<Lamp> lamps;
     Rgb ambient;       ///< light from everywhere
-    Rgb haze;          ///< the colour of far things
-    double sight = 40; ///< metres after which they are hardly seen
+    Rgb haze;          ///< colour that distant objects fade into
+    double sight = 40; ///< distance in metres at which objects have nearly faded
 
-    /// Paints all that one sees of the room and the sky. The function says what the surfaces are made of.
+    /// Paints the room's visible surfaces and the sky. The function returns the material at a point.
     template <typename Made>
     void build(const Room& room, const Made& made);
 
-    /// Light that lies over all of it, by the share of width and height.
+    /// Adds light over the whole picture. The function gets the position as fractions of width and height.
     template <typename Light>
     void shine(const Light& light) {
         for (int row = 0; row < _picture.height(); ++row)
@@ -84,11 +84,12 @@ public:
         finished();
     }
 
-    /// Cool shadows under a deeper sky, warm lights: without it a place would be of one colour.
+    /// Colour grading: cool shadows, warm lights and a darker upper edge, so that a scene does not consist of
+    /// one colour.
     void grade();
 
-    /// Things that stand upright in it: flat pictures, or what the function paints into a square. Far ones
-    /// first.
+    /// Puts an upright object into the scene: a flat picture, or whatever the function paints into a square.
+    /// Paint distant objects first.
     void stand(const Picture& flat, const Point3& foot, double height, double ownLight = 0);
     void emoji(std::string_view icon, const Point3& foot, double height, double ownLight = 0);
     void glow(const Point3& at, double radius, Paint paint);
@@ -103,24 +104,24 @@ public:
     static constexpr double EYE = 1.7;
 
 private:
-    Rgb skyAt(double x, double y) const; ///< by the direction
+    Rgb skyAt(double x, double y) const; ///< colour of the sky in a direction
     Rgb lightAt(const Point3& at, const Point3& normal) const;
     double clearness(double z) const { return std::exp(-std::max(0.0, z - NEAR) / sight); }
-    static constexpr double NEAR = 5; ///< up to there no haze is seen
+    static constexpr double NEAR = 5; ///< distance in metres from which haze begins
     Rgb at(int x, int y) const { return rgb(_pixels[y * _picture.width() + x]); }
     void set(int x, int y, Rgb color);
     void finished();
     Air _air;
     Picture _picture;
     double _width, _height, _horizon, _focal;
-    double _bodyX, _bodyY; ///< sun or moon, as a direction
+    double _bodyX, _bodyY; ///< direction of sun or moon
     uint32_t* _pixels;
 };
 
 template <typename Made>
 void Stage::build(const Room& room, const Made& made) {
     const int width = _picture.width(), height = _picture.height();
-    std::vector<float> above(size_t(width), 0.f); // heights of the row before
+    std::vector<float> above(size_t(width), 0.f); // heights of the previous row of pixels
     std::vector<Side> aboveSide(size_t(width), Side::BACK);
     for (int row = 0; row < height; ++row) {
         const double dy = (_horizon - row - 0.5) / _focal;
@@ -184,7 +185,7 @@ void Stage::build(const Room& room, const Made& made) {
                     from = hit.at.z;
                     continue;
                 }
-                // what rises toward the light is bright
+                // slopes toward the light are brighter
                 const double metre = _focal / hit.at.z;
                 const float rise = float(matter.height);
                 double relief = 0;

@@ -7,51 +7,51 @@
 
 namespace dunmire::content {
 
-/// Seven notes of a key, and the chords that belong to it.
+/// A scale of seven notes, and chord sequences for it.
 struct Scale {
     const char* name;
     int steps[7];      ///< semitones above the key's note
-    const char* avoid; ///< degrees that its melodies leave out
-    /// Chords of eight bars, by degree: first those of the theme, then those of its contrast.
+    const char* avoid; ///< degrees that melodies do not use
+    /// Chord sequences of eight bars, as degrees: for the theme, and for the contrasting phrase.
     std::vector<const char*> theme, contrast;
 };
 
-/// An instrument with its place in the room. No volume: it doesn't play.
+/// An instrument of a band with its position. Volume 0: it does not play.
 struct Part {
     Sound::Voice voice;
     double volume = 0;
-    int octave = 0; ///< above the middle one
+    int octave = 0; ///< octaves above the middle one
 };
 
-/// Who plays.
+/// The instruments of a piece.
 struct Band {
     const char* name;
     Part lead, second, chords, pad, bass;
     Sound::Voice drums;
     double drumVolume;
-    const char* feast; ///< the band of its bonus games and free spins
+    const char* feast; ///< name of the band for bonus games and free spins
 };
 
-/// What they play: a metre and its steps. A pattern is spread over one bar, however many characters it has.
+/// Metre and rhythm of a piece. A pattern covers one bar, whatever its number of characters.
 struct Dance {
     const char* name;
-    int eighths;  ///< in a bar
+    int eighths;  ///< eighths in a bar
     int beat;     ///< eighths in a beat
-    double pace;  ///< beats a minute
-    double swing; ///< share of a beat that its first eighth takes
-    /// "r" the chord's root, "t" its third, "f" its fifth, "o" the root above, "-" goes on
+    double pace;  ///< beats per minute
+    double swing; ///< fraction of a beat that its first half takes
+    /// "r" root of the chord, "t" third, "f" fifth, "o" root an octave higher, "-" holds the note.
     const char* bass;
-    const char* chords;   ///< "c" strikes the chord
-    const char* arpeggio; ///< notes of the chord, counted from below; "" for none
+    const char* chords;   ///< "c": the chord is struck
+    const char* arpeggio; ///< numbers of the chord's notes, from the lowest; "" for none
     struct Drum {
         int key;
-        const char* pattern; ///< "X" loud, "x" softer, "o" a whisper
+        const char* pattern; ///< "X" loud, "x" medium, "o" soft
     };
     std::vector<Drum> drums;
-    const char* feast; ///< the dance of its bonus games and free spins, in the same metre
+    const char* feast; ///< name of the dance for bonus games and free spins; its metre is the same
 };
 
-/// Each fails on an unknown name.
+/// These functions throw for an unknown name.
 const Scale& scale(std::string_view name);
 const Band& band(std::string_view name);
 const Dance& dance(std::string_view name);

@@ -15,7 +15,7 @@ namespace dunmire::content {
 
 namespace {
 
-constexpr int SHARPNESS = 2; // pictures are so much larger than they are shown
+constexpr int SHARPNESS = 2; // pictures have twice the size in which they are shown
 
 Value between(const Value& from, const Value& to, double share) {
     if (from.isNumber() && to.isNumber()) return from.number() + (to.number() - from.number()) * share;
@@ -52,7 +52,7 @@ std::vector<std::pair<double, double>> points(const Value& of) {
 void wheel(Picture& on, const Value& its) {
     const double x = its["wheel"][0].number(), y = its["wheel"][1].number(), radius = its["wheel"][2].number();
     const int sectors = its.get<int>("sectors", 8);
-    constexpr int PIECES = 8; // of a sector's rim
+    constexpr int PIECES = 8; // number of straight pieces in a sector's arc
     for (int sector = 0; sector < sectors; ++sector) {
         std::vector<std::pair<double, double>> points{{x, y}};
         for (int i = 0; i <= PIECES; ++i) {
@@ -92,7 +92,7 @@ void shape(Picture& on, const Value& its) {
     throw std::runtime_error("a stroke has no shape");
 }
 
-/// About which a stroke turns.
+/// The point around which a stroke is turned.
 std::pair<double, double> middle(const Value& its, const Picture& picture) {
     for (const char* key : {"panel", "frame", "ellipse", "box"}) {
         if (!its.has(key)) continue;
@@ -129,7 +129,7 @@ Picture painted(const Value& thing, double share) {
     return picture;
 }
 
-/// A single emoji, with its shadow.
+/// The strokes of a single emoji with its shadow.
 Value plain(const std::string& emoji) {
     return Value::object(
         {{"size", Value::list({120, 120})},

@@ -5,14 +5,15 @@
 
 namespace dunmire::content {
 
-/// What the pictures of a screen need: the pack, the machines, and the bundles by the name of their folder.
+/// Arguments of the functions that paint screens: the pack, the machines, and the bundles by the name of their
+/// folder.
 struct Art {
     Pack& pack;
     const std::vector<Machine>& machines;
     std::map<std::string, Pack::Bundle>& bundles;
 };
 
-/// Paints the pictures of all screens; a screen is one function in one file, and one line here.
+/// Paints the pictures of all screens. Each screen has a function in a file of its own, and a line here.
 void drawAll(Art art);
 void drawFonts(Art& art);
 void drawLoading(Art& art);

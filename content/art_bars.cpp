@@ -1,12 +1,12 @@
-// Atlas "bar_ui", loaded with the bundle "main": the bars at the upper and lower edge of the screen and what
-// stands on them.
+// Atlas "bar_ui", loaded with the bundle "main": the bars at the upper and lower edge of the screen, and their
+// buttons.
 //
-//   top bottom               strips that are stretched over the width
-//   plate title              behind the coins; the name of the house
+//   top bottom               strips, stretched to the screen's width
+//   plate title              background of the coins; the game's name
 //   drawer drawer_handle     the menu at the right end
 //   icon_... icon_..._off    round buttons, 60 units wide, each also with "_down"
-//   remind                   the badge of things that wait
-//   select_...               the name of each hall, as a button
+//   remind                   the badge of buttons with news
+//   select_...               buttons with the names of the halls
 #include "content/art.h"
 #include "content/parts.h"
 
@@ -16,7 +16,7 @@ namespace dunmire::content {
 
 namespace {
 
-/// Light from above on violet velvet, a golden edge toward the room.
+/// A strip of purple velvet, lit from above, with a golden edge toward the middle of the screen.
 Picture strip(int height, bool top) {
     Picture picture(16, height);
     const double h = height;
@@ -32,7 +32,7 @@ Picture strip(int height, bool top) {
 Picture icon(const Gradient& face, std::string_view emoji, bool down, bool off = false) {
     Picture picture = parts::roundButton(120, face, down);
     const double sink = down ? 6 : 0;
-    // dark signs would drown in their button
+    // dark signs need a lighter button
     const bool isDark = emoji == "👤" || emoji == "🎵";
     picture.withShadow(3, 3, 0.5, [&](Picture& on) {
         Picture sign(120, 120);
@@ -57,7 +57,7 @@ Picture hall(std::string_view name, std::string_view sign, const Gradient& face,
                   .outline = {0x1A0630},
                   .outlineWidth = 4,
                   .shadow = 0.5});
-    // a hint that there are more
+    // an arrow that stands for further halls
     picture.polygon({{456, 70 + sink}, {472, 46 + sink}, {488, 70 + sink}}, house::gold());
     return picture;
 }
@@ -71,7 +71,7 @@ Picture badge() {
     return picture;
 }
 
-/// The drawer's front, and the handle that turns round when it is open.
+/// The drawer's handle, which is turned over when the drawer is open.
 Picture handle() {
     Picture picture(88, 120);
     picture.panel({0, 2, 120, 112}, 28, house::gold());

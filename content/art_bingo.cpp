@@ -1,4 +1,4 @@
-// "bingo_ui": the bar, the jackpot and the lights of a room whose machines all spin on one bet.
+// Atlas "bingo_ui": control bar, jackpots and lights of a room whose machines spin at one bet.
 #include "content/art.h"
 #include "content/parts.h"
 
@@ -8,7 +8,7 @@ namespace dunmire::content {
 
 namespace {
 
-/// The more machines play, the warmer its colour.
+/// The background of a jackpot. Its colour is warmer for more machines.
 Picture meter(int machines) {
     const uint32_t COLORS[] = {0x3F7AD8, 0x2FA060, 0x9A4AE0, 0xE0781E};
     const uint32_t color = COLORS[machines - 1];
@@ -22,7 +22,7 @@ Picture meter(int machines) {
     return picture;
 }
 
-/// Light that runs round the window of a machine.
+/// The frame of a machine's window, along which light runs.
 Picture rim(uint32_t color) {
     constexpr int WIDTH = 1140, HEIGHT = 720, EDGE = 40;
     Picture glow(WIDTH, HEIGHT);
@@ -32,7 +32,7 @@ Picture rim(uint32_t color) {
     return picture;
 }
 
-/// A column on which everything may depend.
+/// The light over a column during a near win.
 Picture column() {
     Picture picture(220, 650);
     picture.panel(picture.all().inset(6), 24, Gradient(Paint{0xFFE9A8, 0.22}, Paint{0xFF8A2A, 0.1}));
@@ -44,7 +44,7 @@ Picture column() {
 
 void drawBingoRoom(Art& art) {
     Atlas atlas;
-    // its plates stand under the texts of "ui_slot_game"
+    // the plates are placed below the texts of "ui_slot_game"
     atlas.add("bar", parts::bar(1920, {{306, 112}, {684, 232}, {1054, 406}}));
     for (int machines = 1; machines <= 4; ++machines)
         atlas.add(fmt::format("jackpot_{}", machines), meter(machines));

@@ -1,4 +1,4 @@
-// "collections_ui": the places in which treasures stand, and what the help pages tell in pictures.
+// Atlas "collections_ui": niches for the treasures, and the pictures of the help pages.
 #include "content/art.h"
 #include "content/parts.h"
 
@@ -9,7 +9,7 @@ namespace dunmire::content {
 
 namespace {
 
-/// A case of dark glass with a light from above.
+/// A niche of dark glass, lit from above.
 Picture niche(int size) {
     Picture picture(size, size);
     const double s = size, radius = s * 0.12;
@@ -42,7 +42,7 @@ Picture rays(int size) {
         };
         picture.polygon({{middle, middle}, at(-half), at(half)}, Paint{0xFFE9A8, 0.3});
     }
-    // they end softly
+    // fade the picture's edges out
     Picture soft(size, size);
     soft.light(middle, middle, middle, {0xFFFFFF, 1});
     uint32_t *to = picture.pixels(), *mask = soft.pixels();

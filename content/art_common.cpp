@@ -1,18 +1,17 @@
-// The atlas "common_ui", from which all screens are built, loaded with the bundle "main":
+// Atlas "common_ui", with the pictures that all screens use, loaded with the bundle "main":
 //
 //   button_green button_gold button_purple button_red button_blue     what a player does, wins, looks at,
 //   leaves,
 //                                                                     shares; each also with "_down"
 //   button_disabled
-//   button_close button_left button_right                             round ones, each also with "_down"
+//   button_close button_left button_right                             round buttons, each also with "_down"
 //   panel plate                                                       a window; a dark field for numbers and
 //   names coin
 //
-// Buttons, panel and plate grow without their edges. Layouts do not name them but the rows of the table
-// "ui_common" that know how: {"_extends": "ui_common::greenButton", "name": "okButton", "x": 10, "y": 10,
-// "width": 200, "label": "OK"}, and likewise goldButton, purpleButton, redButton, blueButton, closeButton,
-// leftButton, rightButton, panel, plate, coin. "ui_common::shade" darkens what is behind a popup and keeps
-// fingers off it.
+// Buttons, panel and plate are stretched without their edges. The table "ui_common" has a row for each of them,
+// which layouts extend: {"_extends": "ui_common::greenButton", "name": "okButton", "x": 10, "y": 10, "width":
+// 200, "label": "OK"}, and likewise goldButton, purpleButton, redButton, blueButton, closeButton, leftButton,
+// rightButton, panel, plate, coin. "ui_common::shade" darkens the screen behind a popup and blocks touches.
 #include "content/art.h"
 #include "content/parts.h"
 
@@ -20,7 +19,7 @@ namespace dunmire::content {
 
 namespace {
 
-/// The medal on a message.
+/// The medal above a message's text.
 Picture emblem(std::string_view sign) {
     Picture picture(184, 184);
     picture.light(92, 92, 92, {house::GOLD, 0.5});
@@ -33,7 +32,7 @@ Picture emblem(std::string_view sign) {
     return picture;
 }
 
-/// Coins that were poured out, in a light of their own.
+/// A heap of shining coins.
 Picture treasure() {
     Picture picture(720, 420);
     for (const double x : {215.0, 360.0, 505.0}) picture.light(x, 210, 205, {0xFFE9A8, 0.55});
@@ -50,7 +49,7 @@ Picture treasure() {
     return picture;
 }
 
-/// The strip on which announcements pass; both ends are left to pictures.
+/// The strip of the announcement ticker; its ends are free for pictures.
 Picture ticker() {
     Picture picture(1520, 100);
     picture.panel(picture.all(), 0, Gradient(Paint{0x4C1D80, 0.96}, Paint{0x190830, 0.96}));
@@ -58,8 +57,8 @@ Picture ticker() {
     return picture;
 }
 
-/// The letters of "coinFont", for sums that rise; "c" is a coin. Its texts are drawn as large as the pictures
-/// are.
+/// Adds the letters of "coinFont", for amounts that rise; "c" is a coin. The texts are shown in the letters'
+/// full size.
 void addCoinFont(Atlas& atlas) {
     constexpr int HEIGHT = 40;
     const Lettering letters{

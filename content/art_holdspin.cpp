@@ -1,4 +1,4 @@
-// What bonus games have in common in which coins land on a board: coins, jackpots, their plates, and light.
+// Pictures for all bonus games in which coins land on a board: coins, jackpots, plates and lights.
 #include "content/art.h"
 #include "content/parts.h"
 
@@ -22,7 +22,7 @@ std::string upper(std::string word) {
     return word;
 }
 
-/// Where a coin can land.
+/// An empty cell of the board.
 Picture socket() {
     Picture picture(200, 200);
     picture.ellipse({14, 12, 172, 172}, Gradient(Paint{0xFFFFFF, 0.02}, Paint{0xFFFFFF, 0.28}));
@@ -31,7 +31,7 @@ Picture socket() {
     return picture;
 }
 
-/// What stands above a board: a small word, and below it a large number.
+/// The plate above a board, with a small word over a large number.
 Picture sign() {
     Picture picture(720, 216);
     const Box all = picture.all();
@@ -43,7 +43,7 @@ Picture sign() {
     return picture;
 }
 
-/// With a dark middle, on which any number can be read.
+/// A coin with a dark centre, on which its value is written.
 Picture coin(uint32_t middle) {
     Picture picture(200, 200);
     picture.ellipse({8, 14, 184, 184}, Gradient(0x7A4204, 0x3E1F02));
@@ -71,7 +71,7 @@ Picture jackpot(const Jackpot& its) {
     return picture;
 }
 
-/// The name above, room for the amount below.
+/// A jackpot's plate, with its name; the amount is written below.
 Picture prizePlate(const Jackpot& its) {
     Picture picture(344, 116);
     const Box all = picture.all().inset(2);
@@ -96,7 +96,7 @@ Picture windowTitle(const Jackpot& its) {
     return picture;
 }
 
-/// A flash from left to right; each frame takes another way.
+/// A lightning from left to right; each frame has another shape.
 Picture beam(int frame) {
     Picture light(640, 120);
     uint32_t seed = uint32_t(frame) * 7919 + 17;
@@ -114,7 +114,7 @@ Picture beam(int frame) {
     return picture;
 }
 
-/// A ring of light around a cell, that grows and fades.
+/// A ring of light around a cell, which grows and fades.
 Picture glow(int frame, int frames) {
     Picture picture(240, 240);
     const double wave = 0.5 - 0.5 * std::cos(frame * 2 * 3.14159265 / frames);

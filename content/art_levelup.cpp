@@ -1,4 +1,4 @@
-// Atlas "levelup_ui", loaded with the bundle "main": the party for a new level.
+// Atlas "levelup_ui", loaded with the bundle "main": the celebration of a new level.
 #include "content/art.h"
 #include "content/parts.h"
 
@@ -8,7 +8,7 @@ namespace dunmire::content {
 
 namespace {
 
-/// Turns slowly behind everything.
+/// Rays that turn slowly in the background.
 Picture rays() {
     constexpr int RAYS = 18;
     constexpr double MIDDLE = 480;
@@ -35,7 +35,7 @@ Picture halo() {
     return picture;
 }
 
-/// The medal that bears the number.
+/// The medal behind the level's number.
 Picture medal() {
     Picture picture(420, 420);
     for (const auto& [side, color] : {std::pair{-1.0, 0xB0142Eu}, std::pair{1.0, 0xD8333Fu}}) {
@@ -73,7 +73,7 @@ Picture arrow() {
     return picture;
 }
 
-/// A reward: its sign and what it is; the number stands to the right.
+/// A row for a reward: sign and name. The amount is written at the right.
 Picture row(std::string_view sign, std::string_view name) {
     Picture picture = parts::plate(880, 116, 44);
     picture.withShadow(4, 4, 0.5, [&](Picture& on) { on.emoji(sign, {30, 16, 84, 84}); });

@@ -1,5 +1,5 @@
-// The loading screen. A small machine plays while the player waits: "bug_0" and on are its windows, one after
-// the other.
+// The loading screen. It shows a small machine that spins; "bug_0" and the following pictures are its
+// windows.
 #include "content/art.h"
 #include "content/parts.h"
 
@@ -33,7 +33,7 @@ Picture window(const std::array<const char*, 3>& symbols) {
     return picture;
 }
 
-/// The way to the lobby: its machines in a row, behind them the lights of the house.
+/// The loading screen before the lobby: machines in a row, with lights behind them.
 Picture lobby(const std::vector<Machine>& machines) {
     constexpr int WIDTH = 1440, HEIGHT = 810, SHOWN = 6;
     Picture picture(WIDTH, HEIGHT);
@@ -45,11 +45,11 @@ Picture lobby(const std::vector<Machine>& machines) {
         picture.polygon({{x, 0}, {x + sway - 34, 700}, {x + sway + 34, 700}},
                         Gradient(Paint{0xFFE9A8, 0.16}, Paint{0xFFE9A8, 0}));
     }
-    // between the title and the reels on every screen: wide ones cut off above and below, narrow ones at the
-    // sides
+    // Place the row between title and reels on every screen. Wide screens cut the picture off at the top and
+    // bottom, narrow ones at the sides.
     const int count = std::min(SHOWN, int(machines.size()));
     for (int i = 0; i < count; ++i) {
-        // those in the middle stand nearer
+        // machines in the middle are larger, as if they were nearer
         const double side = i - (count - 1) / 2.0, size = 168 - 11 * std::abs(side);
         const Box box{WIDTH / 2.0 + side * 176 - size / 2, 338 - size / 2, size, size};
         const Picture tile = machines[size_t(i)].tile(300, 300);
@@ -58,7 +58,7 @@ Picture lobby(const std::vector<Machine>& machines) {
     return picture;
 }
 
-/// The wheel of the mask that covers what is being built.
+/// The wheel of the loading mask.
 Picture wheel() {
     Picture picture(96, 96);
     for (int i = 0; i < 12; ++i) {

@@ -1,6 +1,6 @@
-// The halls of the lobby: what lies behind them ("online_hall" and so on), the machines that stand there
-// ("longicon1"), and what is said of them (atlases "lobby_ui", "casino_lobby", "quest_ui"). All of it comes
-// with the lobby's bundle.
+// The halls of the lobby: their backgrounds ("online_hall" and others), pictures of the machines
+// ("longicon1"), and the atlases "lobby_ui", "casino_lobby" and "quest_ui". All of them are in
+// the lobby's bundle.
 #include "content/art.h"
 #include "content/parts.h"
 
@@ -13,10 +13,10 @@ namespace dunmire::content {
 
 namespace {
 
-constexpr int WIDTH = 1280, HEIGHT = 720; ///< of a background
+constexpr int WIDTH = 1280, HEIGHT = 720; ///< size of a background
 constexpr int TILE = 400, TILE_HEIGHT = 868;
 
-/// The same sequence in every build, so that pictures only change with their code.
+/// Random numbers from a fixed start value, so that pictures change only when their code changes.
 struct Dice {
     uint32_t state;
     double operator()(double from, double to) {
@@ -25,14 +25,14 @@ struct Dice {
     }
 };
 
-// --- rooms
+// --- halls
 
 struct Room {
-    uint32_t wall, dark, light, velvet; ///< colours of the wall, of its shadows, of its lamps and the curtains
+    uint32_t wall, dark, light, velvet; ///< colours of the wall, its shadows, the lamps and the curtains
     uint32_t floor;
 };
 
-/// A niche in the wall with a lamp in it.
+/// A niche in the wall with a lamp.
 void arch(Picture& picture, double x, double width, const Room& room) {
     const double top = 96, bottom = 520, radius = width / 2;
     auto shape = [&](double inset, const Gradient& gradient) {
@@ -52,10 +52,10 @@ void arch(Picture& picture, double x, double width, const Room& room) {
     picture.light(x, top + radius * 0.75, 34, {0xFFFFFF, 0.8});
 }
 
-/// Heavy velvet at the edges of the room, gathered by a golden cord.
+/// A velvet curtain at the edge of the hall, tied with a golden cord.
 void curtain(Picture& picture, bool left, const Room& room) {
     constexpr int FOLDS = 9, CORD = 470, FLOOR = 560;
-    // how far it reaches into the room at a height
+    // width of the curtain at height y
     auto reach = [](double y) {
         const double away = std::abs(y - CORD) / (y < CORD ? CORD : 150.0);
         return 74 + 150 * std::pow(std::min(1.0, away), 1.7) * (y < CORD ? 1 : 0.35);
@@ -80,7 +80,7 @@ void curtain(Picture& picture, bool left, const Room& room) {
         house::gold());
 }
 
-/// The carpet runs toward the far wall; the lamps shine on it.
+/// A carpet that leads to the back wall, with light from the lamps.
 void carpet(Picture& picture, const Room& room) {
     constexpr double TOP = 512;
     picture.panel({0, TOP, WIDTH, HEIGHT - TOP}, 0, Gradient(darker(room.floor, 0.55), room.floor));
@@ -107,7 +107,7 @@ void carpet(Picture& picture, const Room& room) {
     picture.panel({0, TOP - 5, WIDTH, 7}, 0, Gradient(lighter(room.light, 0.2), darker(room.light, 0.6)));
 }
 
-/// Lamps out of focus: other players, other machines.
+/// Blurred lights in the background.
 void bokeh(Picture& picture, const Room& room, uint32_t seed) {
     Dice dice{seed};
     Picture lamps(WIDTH, HEIGHT);
@@ -120,7 +120,7 @@ void bokeh(Picture& picture, const Room& room, uint32_t seed) {
     picture.picture(lamps.blurred(1), picture.all());
 }
 
-/// The chandelier hangs where the hall's name is.
+/// The chandelier above the hall's name.
 void bulbs(Picture& picture, const Room& room) {
     for (int i = 0; i <= 44; ++i) {
         const double part = i / 44.0, x = part * WIDTH,
@@ -144,7 +144,7 @@ Picture interior(const Room& room, uint32_t seed) {
     return picture;
 }
 
-/// The quests' road leads through the night.
+/// The background of the quest hall: a road at night.
 Picture road() {
     Picture picture(WIDTH, HEIGHT);
     picture.fill(Gradient(0x1A1150, 0x3A2A7A));
@@ -172,7 +172,7 @@ Picture road() {
         picture.picture(scenery.silhouette({color}), picture.all());
         picture.light(WIDTH / 2.0, y + 20, 640, {0x8F7AE0, 0.12});
     }
-    // the way itself
+    // the road's edges
     std::vector<std::pair<double, double>> left, right;
     for (int i = 0; i <= 60; ++i) {
         const double x = WIDTH * i / 60.0, y = 566 + 22 * std::sin(i * 0.21);
@@ -193,9 +193,9 @@ Picture road() {
     return picture;
 }
 
-// --- what stands on the machines
+// --- signs on the machines
 
-/// The rim of a cabinet, with its bulbs.
+/// The edge of a cabinet with its bulbs.
 Picture rim() {
     Picture picture(TILE, TILE_HEIGHT);
     const double radius = TILE * 0.08;
@@ -220,7 +220,7 @@ Picture rim() {
     return picture;
 }
 
-/// Where the picture of a machine has not arrived yet.
+/// Placeholder for a machine's picture that is still loading.
 Picture covered() {
     Picture picture(TILE, TILE_HEIGHT);
     picture.panel(picture.all().inset(2), TILE * 0.08, Gradient(0x3A1766, 0x12061F));
@@ -246,7 +246,7 @@ Picture playButton() {
     return picture;
 }
 
-/// With a sign on top, and what is asked for; the number stands to the right.
+/// The lock of a machine: a sign and the name of the requirement. The number is written at the right.
 Picture lock(std::string_view sign, std::string_view word, int height = 190) {
     Picture picture(340, height);
     picture.panel({4, 60, 332, height - 64.0}, 30, house::gold());
@@ -287,7 +287,7 @@ Picture jackpotPlate(bool lit) {
     return picture;
 }
 
-/// A light that is bright in the middle and gone at both ends.
+/// A strip of light that is bright in the middle and fades toward both ends.
 Picture sweep() {
     Picture picture(240, 120);
     for (int i = 0; i < 60; ++i) {
@@ -306,9 +306,9 @@ Picture marker(bool on) {
     return picture;
 }
 
-// --- the quests' road
+// --- the quest hall
 
-/// A stone on the way from one machine to the next; it shines when the step is done.
+/// A stone of the path between two machines; it shines if the quest is complete.
 Picture step(bool done) {
     Picture picture(72, 72);
     if (done) picture.light(36, 36, 36, {0xFFD25A, 0.9});
@@ -319,7 +319,7 @@ Picture step(bool done) {
     return picture;
 }
 
-/// The padlock of a quest machine: frame 0 is closed, the last one open.
+/// The padlock of a quest machine. 0 is closed, 1 open.
 Picture padlock(double open) {
     Picture picture(180, 200);
     const double lift = open * 34;
@@ -388,7 +388,7 @@ Picture newSign(int frame) {
 
 // --- the news
 
-/// A page: the frame around a picture, and its headline.
+/// A news page: the frame around a picture, and the headline.
 Picture page(std::string_view headline, std::string_view sign, const Gradient& face) {
     Picture picture(520, 660);
     picture.panel(picture.all(), 44, Gradient(0x6B3A06, 0x2A1202));
@@ -461,7 +461,7 @@ void drawLobby(Art& art) {
     quests.add("slot_close", std::move(closed));
     lobby.file("quest_ui", std::string(Pack::LOAD_PATH) + "lobby/quest_ui.ta", quests.pack("quest_ui"));
 
-    // the first machines of the halls come with the lobby, the others when their place is there
+    // the first machines of a hall are in the lobby's bundle; the others are loaded when they come near
     constexpr int FIRST = 8;
     Atlas icons;
     for (const Machine& machine : art.machines) {

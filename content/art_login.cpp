@@ -5,7 +5,7 @@ namespace dunmire::content {
 
 namespace {
 
-/// The house at night, as the game begins.
+/// The login screen: the casino at night.
 Picture background() {
     Picture picture(1280, 854);
     picture.fill(Gradient(0x3A1766, 0x0A0314));
@@ -27,7 +27,8 @@ Picture background() {
         picture.light(x, y, size * 4, {house::GOLD, 0.35});
         picture.ellipse({x - size / 2, y - size / 2, size, size}, Paint{0xFFF6D8, 0.9});
     }
-    // wide screens cut off above and below, narrow ones at the sides: these stay whole
+    // Wide screens cut the picture off at the top and bottom, narrow ones at the sides. These parts are always
+    // visible.
     picture.emoji("🎰", {92, 500, 190, 190});
     picture.emoji("💎", {1006, 540, 150, 150});
     picture.emoji("🍒", {1104, 424, 96, 96});

@@ -8,9 +8,9 @@ namespace dunmire::content {
 
 namespace {
 
-constexpr int REEL_LIGHTS = 4; ///< pictures of it
+constexpr int REEL_LIGHTS = 4; ///< number of frames
 
-/// Shadow of the frame on the reels' upper and lower ends; stretched over the window.
+/// The shadow of the frame on the upper and lower end of the reels. It is stretched over the window.
 Picture glass() {
     Picture picture(16, 320);
     picture.panel({0, 0, 16, 46}, 0, Gradient(Paint{0x000000, 0.62}, Paint{0x000000, 0}));
@@ -22,14 +22,14 @@ void plate(Picture& picture, const Box& box, double radius) {
     picture.picture(parts::plate(int(box.width), int(box.height), radius), box);
 }
 
-/// Letters whose capitals are two millimetres high on a phone.
+/// Font size at which capitals are two millimetres high on a phone.
 constexpr double READABLE = 57;
 
 void caption(Picture& picture, const Box& box, std::string_view text) {
     picture.text(text, {box.x + 6, box.y + 10, box.width - 12, 56}, {.size = READABLE, .fill = 0xD9B8FF});
 }
 
-/// The bar with its plates; the words are part of it, so that they come and go with it.
+/// The control bar with its plates. The words are part of the picture, so that they move with it.
 Picture bar() {
     Picture picture = parts::bar(1920);
     struct Plate {
@@ -49,12 +49,12 @@ struct Face {
     const char* name;
     int width, height;
     Gradient gradient;
-    const char *word, *small; ///< below the word
+    const char *word, *small; ///< small: a second line below the word
     double size;
-    double upper = 1; ///< the word only takes so much of the height: a number stands below
+    double upper = 1; ///< part of the height that the word uses; a number is written below
 };
 
-/// A button with its word on it.
+/// A button of the control bar with its word.
 Picture button(const Face& face, bool down) {
     Picture picture = parts::button(face.width, face.height, face.gradient, down);
     Box text{14, down ? 22.0 : 14.0, face.width - 28.0, face.height - 42.0};
@@ -85,7 +85,8 @@ Picture cellFrame() {
     return picture;
 }
 
-/// The light over a reel that can still win: a glow at its sides, and bulbs that run down along them.
+/// The light over a reel during a near win: a glow at its sides, and bulbs that light up in turn from top to
+/// bottom.
 Picture reelLight(int frame) {
     constexpr int WIDTH = 220, HEIGHT = 640, BULBS = 16, STEP = HEIGHT / BULBS, EVERY = REEL_LIGHTS;
     Picture glow(WIDTH, HEIGHT);
@@ -103,7 +104,7 @@ Picture reelLight(int frame) {
     return picture;
 }
 
-/// A piece of a payline, white, coloured by the layout.
+/// A piece of a payline. It is white, and the layout tints it.
 Picture linePiece() {
     Picture picture(32, 16);
     picture.panel({0, 2, 32, 12}, 0, Gradient(0xFFFFFF, 0xB8B8B8));
@@ -116,7 +117,7 @@ Picture lineJoint() {
     return picture;
 }
 
-/// The light behind what has been won: rays that fade toward their ends.
+/// Rays behind a winning symbol, which fade toward their ends.
 Picture burst() {
     constexpr int RAYS = 20, STEPS = 16;
     constexpr double MIDDLE = 256, HALF = 0.062;
@@ -152,7 +153,8 @@ Picture title(std::string_view text, int width) {
     return picture;
 }
 
-/// The machine's paylines, each on a small window of its own; of all ways only a few.
+/// The chart of paylines in the pay table: a small window for each line. On machines that pay ways it shows a
+/// few examples.
 Picture paylineChart(int lineCount) {
     constexpr int ALL_WAYS = 243, EXAMPLES = 15;
     const bool isWays = lineCount == ALL_WAYS;
@@ -223,7 +225,7 @@ void drawMachineParts(Art& art) {
 
     const std::string folder = std::string(Pack::LOAD_PATH) + "slots/", pictures = folder + "slot_ui.ta";
     art.pack.write(pictures, atlas.pack("slot_ui"));
-    // charts are large and rarely looked at: they are loaded when a page asks for them
+    // the charts are large and rarely opened, so they are loaded on demand
     Value later = Value::object();
     for (int count : {5, 20, 25, 243}) {
         const std::string name = fmt::format("paylines_{}", count), path = folder + name + ".png";

@@ -1,5 +1,5 @@
-// "mission_ui": the missions of the day and of the week, and what tells that one is done.
-// "jackpot_ticket": lottery tickets, and the window in which they go round.
+// Atlas "mission_ui": missions of the day and of the week, and the strip that reports a complete mission.
+// Atlas "jackpot_ticket": lottery tickets, and the window of the drawing.
 #include "content/art.h"
 #include "content/parts.h"
 
@@ -14,7 +14,7 @@ namespace {
 
 // --- missions
 
-/// A light runs over it.
+/// A star; a reflection moves over it from frame to frame.
 Picture star(int frame, int frames) {
     Picture picture(96, 96);
     picture.star(48, 52, 44, 5, 0.5, Gradient(0x5A2E06, 0x2E1402));
@@ -38,7 +38,7 @@ Picture emptyStar() {
     return picture;
 }
 
-/// It glows now more, now less.
+/// The button that opens a ticket; `glow` is its brightness.
 Picture ticketButton(double glow) {
     Picture picture(520, 150), light = parts::button(484, 124, Gradient(0xFFF6C0, 0xFFB838));
     Picture halo(520, 150);
@@ -52,7 +52,7 @@ Picture ticketButton(double glow) {
     return picture;
 }
 
-/// What a mission is about.
+/// The sign for a mission's goal.
 Picture kind(std::string_view sign) {
     Picture picture(128, 128);
     picture.ellipse({4, 8, 120, 120}, Gradient(0x5A2E06, 0x2E1402));
@@ -62,7 +62,7 @@ Picture kind(std::string_view sign) {
     return picture;
 }
 
-/// A mission of the week in the row of all; its number comes on it.
+/// A mission's symbol in the row of the week. Its number is written on it.
 Picture weekIcon(bool isDone) {
     Picture picture(148, 148);
     picture.panel({4, 10, 140, 136}, 38, Gradient(0x5A2E06, 0x2E1402));
@@ -77,7 +77,7 @@ Picture weekIcon(bool isDone) {
     return picture;
 }
 
-/// A jackpot and its ticket; the amount comes on it.
+/// A ticket's jackpot. The amount is written on it.
 Picture meter(std::string_view name, uint32_t color) {
     Picture picture(496, 148);
     picture.panel(picture.all(), 40, house::gold());
@@ -90,7 +90,7 @@ Picture meter(std::string_view name, uint32_t color) {
     return picture;
 }
 
-/// What slides in between the top bar and the reels.
+/// The strip that reports a complete mission between the top bar and the reels.
 Picture strip() {
     Picture picture(900, 100);
     picture.panel(picture.all(), 50, house::gold());
@@ -99,7 +99,7 @@ Picture strip() {
     return picture;
 }
 
-/// Its left part, which lays the next mission over the one that is done.
+/// The strip's left part, which covers the old mission when the next one appears.
 Picture stripStart() {
     Picture picture(624, 100);
     const Picture whole = strip();
@@ -113,7 +113,7 @@ Picture ticketSign() {
     return picture;
 }
 
-/// Around the button that opens a ticket.
+/// The light around the button that opens a ticket.
 Picture ticketLight() {
     Picture picture(484, 172);
     picture.panel({30, 28, 424, 112}, 50, Paint{0xFFE27A});
@@ -159,7 +159,7 @@ Picture jackpotTicket(std::string_view name, const Gradient& face, std::string_v
     return picture;
 }
 
-/// Around the place where the winning ticket stops.
+/// The frame at which the winning ticket stops.
 Picture window() {
     constexpr int WIDTH = 1000, HEIGHT = 400;
     Picture picture(WIDTH, HEIGHT);
@@ -167,7 +167,7 @@ Picture window() {
     cairo_set_operator(picture.cairo(), CAIRO_OPERATOR_CLEAR);
     picture.panel(picture.all().inset(54), 28, Paint{0});
     cairo_set_operator(picture.cairo(), CAIRO_OPERATOR_OVER);
-    // the inside is a drum: dark where it turns away
+    // shade the inside like a drum: dark at the top and bottom
     for (int i = 0; i < 46; ++i) {
         const double shade = 0.75 * std::pow(1 - i / 46.0, 2);
         picture.panel({54, 54.0 + i, WIDTH - 108.0, 1}, 0, Paint{0x0A0314, shade});

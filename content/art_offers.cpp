@@ -1,4 +1,4 @@
-// "offer_ui": what is cheaper today. All offers have one window, each with a title and an emblem of its own.
+// Atlas "offer_ui": special offers. All of them have the same window, each with its own title and emblem.
 #include "content/art.h"
 #include "content/parts.h"
 
@@ -9,7 +9,7 @@ namespace dunmire::content {
 
 namespace {
 
-/// Icons are what the pack holds besides coins: see its "package" in the table "store".
+/// An offer. The icons stand for the contents of the pack besides coins: see "package" in the table "store".
 struct Offer {
     const char *name, *title, *emblem;
     Gradient light;
@@ -35,7 +35,7 @@ Picture emblem(const Offer& offer) {
     return picture;
 }
 
-/// "and on top:" with what it is; nothing when there is only money.
+/// The contents besides coins; empty if there are none.
 Picture extras(const Offer& offer) {
     Picture picture(520, 100);
     if (offer.icons.empty()) return picture;
@@ -53,7 +53,7 @@ Picture helpButton(bool down) {
     return picture;
 }
 
-/// The letters of "vpFont": numbers of VIP points, whose sign is "_".
+/// Adds the letters of "vpFont", for numbers of VIP points; "_" is the points' sign.
 void addPointsFont(Atlas& atlas) {
     constexpr int HEIGHT = 64;
     const Lettering letters{

@@ -1,5 +1,5 @@
-// "head_portrait": the house's guests and a face for players without a picture of their own, by the name of the
-// picture's file; "headframe_01" and on, the frames that VIP levels bring.
+// Atlas "head_portrait": faces of the invented players and of players without a picture, named like the picture
+// files; "headframe_01" and the following are the frames of the VIP levels.
 #include "content/art.h"
 #include "content/parts.h"
 
@@ -18,7 +18,8 @@ Picture portrait(std::string_view face, uint32_t color) {
     return picture;
 }
 
-/// From bronze by silver and gold to diamond; stars tell them apart.
+/// A frame for a VIP level: bronze, silver, gold, diamond. The number of stars distinguishes levels with the
+/// same metal.
 Picture headFrame(int level) {
     constexpr Gradient (*METALS[])() = {[] { return Gradient(0xF2B98A, 0x7A3A12); },
                                         [] { return Gradient(0xFFFFFF, 0x6E7688); }, house::gold,

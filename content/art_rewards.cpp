@@ -1,5 +1,5 @@
-// "daily_ui": the calendar of the daily bonus. "rotary_table_ui": the wheel of fortune, for every day and for
-// bought spins.
+// Atlas "daily_ui": the calendar of the daily bonus. Atlas "rotary_table_ui": the wheel of fortune, in one
+// version for the daily spin and one for bought spins.
 #include "content/art.h"
 #include "content/parts.h"
 
@@ -25,7 +25,7 @@ Picture card(const Gradient& face) {
     return picture;
 }
 
-/// Light around the card of today, which is 216 by 372.
+/// The light around today's card, which measures 216 by 372.
 Picture today() {
     Picture light(296, 452);
     light.panel({30, 30, 236, 392}, 44, 0xFFE27A);
@@ -37,7 +37,7 @@ Picture today() {
     return picture;
 }
 
-/// Every day a coin more.
+/// A pile of coins; each day of the series adds one.
 Picture pile(int coins) {
     Picture picture(200, 180);
     const Picture coin = parts::coin(128);
@@ -53,7 +53,7 @@ Picture pile(int coins) {
     return picture;
 }
 
-/// A tick that is being written.
+/// A tick, drawn up to `part` of its length.
 Picture tick(double part) {
     constexpr double BEND = 0.35;
     const std::pair<double, double> start{34, 86}, bend{72, 126}, end{148, 38};
@@ -76,7 +76,7 @@ void drawCalendar(Art& art) {
     atlas.add("today", today());
     for (int day = 1; day <= 7; ++day) atlas.add(fmt::format("pile{}", day), pile(day));
     for (int i = 0; i < TICKS; ++i) atlas.add(fmt::format("tick_{}", i), tick((i + 1.0) / TICKS));
-    // the letters of "daily_font"; drawn at half their size
+    // letters of "daily_font", which are shown at half their size
     const Lettering letters{
         .size = 46, .fill = house::gold(), .outline = {0x3A1102}, .outlineWidth = 3, .shadow = 0.4};
     for (char letter : std::string("$0123456789,.")) {
@@ -91,7 +91,7 @@ void drawCalendar(Art& art) {
 
 // --- wheel
 
-/// Ten fields; the first, which lies on top, pays all others.
+/// The wheel with ten sectors. The first one, at the top, pays all others.
 Picture wheel(const std::array<uint32_t, 3>& colors, uint32_t rim) {
     constexpr int SIZE = 960, FIELDS = 10;
     constexpr double MIDDLE = SIZE / 2.0, RADIUS = 470;
@@ -113,7 +113,7 @@ Picture wheel(const std::array<uint32_t, 3>& colors, uint32_t rim) {
         picture.line({at(from, 90), at(from, RADIUS - 18)}, 7, {0xFFE08A});
     }
     picture.frame({24, 24, 912, 912}, 456, 9, house::gold());
-    // the axle is seen while the wheel turns and cannot be stopped yet
+    // the wheel's centre, which is visible while the STOP button is hidden
     picture.ellipse({376, 376, 208, 208}, house::gold());
     picture.ellipse({388, 388, 184, 184}, house::night());
     picture.star(MIDDLE, MIDDLE, 74, 5, 0.5, house::gold());
@@ -125,7 +125,7 @@ Picture wheel(const std::array<uint32_t, 3>& colors, uint32_t rim) {
     return picture;
 }
 
-/// The ring with its bulbs, and the pointer.
+/// The wheel's frame with its bulbs, and the pointer.
 Picture frame(const Gradient& metal, uint32_t bulb) {
     constexpr int SIZE = 1080, BULBS = 30;
     constexpr double MIDDLE = SIZE / 2.0;
@@ -147,7 +147,7 @@ Picture frame(const Gradient& metal, uint32_t bulb) {
     return picture;
 }
 
-/// All bulbs at once, for whoever has won.
+/// All bulbs lit, for a win.
 Picture light() {
     constexpr int SIZE = 1080, BULBS = 30;
     Picture picture(SIZE, SIZE);

@@ -1,4 +1,4 @@
-// "room_ui": the bar, the jackpots and the menus of a VIP room, and what announces its free spins.
+// Atlas "room_ui": control bar, jackpots and menus of a VIP room, and the start of its free spins.
 #include "content/art.h"
 #include "content/parts.h"
 
@@ -10,7 +10,7 @@ namespace {
 
 using parts::words;
 
-/// Each jackpot has its metal.
+/// The colours of a jackpot.
 struct Metal {
     int symbols;
     Gradient fill;
@@ -47,7 +47,7 @@ Picture sign(const Metal& metal) {
     return picture;
 }
 
-/// How many machines, as a player sees them from above.
+/// A number of machines, seen from above.
 void cabinets(Picture& picture, const Box& box, int count) {
     const double width = (box.width - 6) / 2, height = (box.height - 6) / 2;
     for (int i = 0; i < 4; ++i) {
@@ -77,7 +77,7 @@ struct Face {
     const char *name, *word;
     int width, height;
     Gradient gradient;
-    double size, left, top, wide, high; ///< of the word
+    double size, left, top, wide, high; ///< font size and box of the word
 };
 
 }
@@ -102,7 +102,7 @@ void drawVipRoom(Art& art) {
             picture.text(face.word, {face.left, face.top + lower, face.wide, face.high}, words(face.size));
             if (face.height == 144) {
                 const bool isBet = face.width > 300;
-                // it opens upwards
+                // the bet menu opens upward
                 if (isBet)
                     picture.polygon({{330, 84 + lower}, {348, 56 + lower}, {366, 84 + lower}}, house::gold());
                 else
@@ -134,7 +134,7 @@ void drawVipRoom(Art& art) {
                 .title = true,
                 .shadow = 0.9});
     atlas.add("you_got", std::move(title));
-    // northern lights behind the machines, while spins are free
+    // northern lights behind the machines during free spins
     Picture aurora(64, 64);
     aurora.fill({Paint{0x40FFE0, 0.5}, Paint{0x3A5AFF, 0.12}});
     atlas.add("aurora", std::move(aurora));

@@ -1,4 +1,4 @@
-// What moves in the places of machines; the layouts "scene_..." say how.
+// Pictures of objects that move in the machines' places. The layouts "scene_..." define the movement.
 #include "content/art.h"
 
 #include <cmath>
@@ -46,7 +46,7 @@ Picture lantern() {
 
 constexpr uint32_t BULBS[] = {0xFFD040, 0xFF5A7A, 0x5AC8FF, 0x8AFF7A};
 
-/// The big wheel of a fair; its legs stand in the background.
+/// The Ferris wheel without its legs, which are part of the background.
 Picture bigWheel() {
     Picture picture(600, 600);
     for (int i = 0; i < 12; ++i) {

@@ -1,6 +1,6 @@
-// What friends see of a shared moment. The game puts it together on one of three papers: the machine behind it,
-// a small picture at 183, 173 (284 wide), the player's name at 535, 200 and what was won at 535, 316 (both 630
-// by 100); a new level stands at 847, 317 (255 by 115).
+// Parts of the picture that friends see when a player shares a win. The game puts it together on one of three
+// backgrounds: a small picture at 183, 173 (284 wide), the player's name at 535, 200 and the win at 535, 316
+// (both 630 by 100). The number of a new level is at 847, 317 (255 by 115).
 #include "content/art.h"
 #include "content/parts.h"
 
@@ -36,7 +36,7 @@ Picture paper(std::string_view headline, std::string_view before, const Box& pla
     return picture;
 }
 
-/// Square, on a ground of its own.
+/// A small square picture with a background of its own.
 Picture moment(std::string_view symbol, const Gradient& ground) {
     Picture picture(568, 568);
     picture.fill(ground);
@@ -57,7 +57,8 @@ void drawShare(Art& art) {
         int id;
         const char *file, *symbol;
         Gradient ground;
-        bool ofMachine = false; ///< pictures go by machine, too; all have the same for now
+        /// True: the file's name contains the machine's number; at present all machines have the same picture.
+        bool ofMachine = false;
     };
     Value pictures = Value::object();
     for (const Kind& kind : {Kind{101, "levelup", "⭐", parts::purple()},

@@ -1,4 +1,4 @@
-// "mail_ui", "rank_ui" and "vip_ui": what friends send, who wins most, and what VIPs have.
+// Atlases "mail_ui", "rank_ui" and "vip_ui": mailbox, ranking and VIP Club.
 #include "content/art.h"
 #include "content/parts.h"
 
@@ -17,7 +17,7 @@ Picture portrait(std::string_view sign, const Gradient& face) {
     return picture;
 }
 
-/// Friends around what they get.
+/// Friends around a gift.
 Picture group() {
     struct Seat {
         const char* face;
@@ -47,7 +47,7 @@ Picture group() {
     return picture;
 }
 
-/// A row of a table; one's own shines.
+/// A row of a table; the player's own row shines.
 Picture row(bool isOwn) {
     Picture picture(400, 112);
     picture.panel(picture.all(), 30, isOwn ? house::gold() : Gradient(Paint{0x7A3CC2, 0.7}));

@@ -1,4 +1,4 @@
-// "store_ui" and "buy_complete_ui": where coins are bought, and how they come.
+// Atlases "store_ui" and "buy_complete_ui": the store, and the window after a purchase.
 #include "content/art.h"
 #include "content/parts.h"
 
@@ -9,7 +9,7 @@ namespace dunmire::content {
 
 namespace {
 
-/// A heap of coins; the larger ones have something precious on top.
+/// A heap of coins. The larger ones have jewels on top.
 Picture heap(int size) {
     constexpr const char* ON_TOP[] = {"", "", "💰", "💎", "🏆", "👑"};
     Picture picture(400, 240);
@@ -42,7 +42,7 @@ Picture ribbon() {
     return picture;
 }
 
-/// A vault at night: columns, a door of gold with its light, and what lies on the floor.
+/// A vault at night: columns, a shining golden door, and treasures on the floor.
 Picture background() {
     constexpr int HEIGHT = 854;
     Picture picture(1280, HEIGHT);

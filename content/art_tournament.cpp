@@ -1,4 +1,4 @@
-// "tournament": the panels beside the machines on which players see how they do against the others.
+// Atlas "tournament": the panels beside the machines that show the players' positions.
 #include "content/art.h"
 #include "content/parts.h"
 
@@ -8,7 +8,7 @@ namespace {
 
 constexpr int HEIGHT = 932;
 
-/// A panel that comes out of the left edge of the screen.
+/// A panel that slides in from the left edge of the screen.
 Picture drawer(int width) {
     Picture picture(width, HEIGHT);
     const Box all{-60, 0, width + 60.0, HEIGHT};
@@ -18,7 +18,7 @@ Picture drawer(int width) {
     return picture;
 }
 
-/// A row of the list, in which somebody stands.
+/// A row of the list, for one player.
 Picture row(int width, int height, const Gradient& fill, const Gradient& rim) {
     Picture picture(width, height);
     picture.panel(picture.all(), 20, rim);
@@ -33,7 +33,7 @@ Picture chevron(bool left) {
     return picture;
 }
 
-/// What is left to see of a hidden panel.
+/// The visible part of a hidden panel.
 Picture handle() {
     Picture picture(100, 176);
     const Box all{-60, 0, 160, 176};

@@ -1,5 +1,5 @@
-// What celebrates a win. Atlas "win_ui", loaded with the bundle "main": the five shows of a big win, the
-// jackpot's night, and the labels of features. Atlas "particles": what flies through all of them.
+// Celebrations of wins. Atlas "win_ui", loaded with the bundle "main": the five shows of a big win, the
+// jackpot's celebration, and the titles of features. Atlas "particles": particles of all celebrations.
 #include "content/art.h"
 #include "content/parts.h"
 
@@ -15,7 +15,7 @@ namespace {
 using Points = std::vector<std::pair<double, double>>;
 constexpr double PI = 3.14159265358979;
 
-/// The same sequence in every build, so that pictures only change with their code.
+/// Random numbers from a fixed start value, so that pictures change only when their code changes.
 struct Dice {
     uint32_t state;
     double operator()(double from, double to) {
@@ -24,7 +24,7 @@ struct Dice {
     }
 };
 
-/// Paints only where there is something already.
+/// Paints only on pixels that are not transparent.
 void onto(Picture& picture, const std::function<void()>& paint) {
     cairo_set_operator(picture.cairo(), CAIRO_OPERATOR_ATOP);
     paint();
@@ -35,7 +35,7 @@ void disc(Picture& picture, double x, double y, double radius, const Gradient& g
     picture.ellipse({x - radius, y - radius, 2 * radius, 2 * radius}, gradient);
 }
 
-/// Gives a flat shape a body of that colour: an outline, light on its upper edges, shade on the lower ones.
+/// Makes a flat shape look solid: with an outline, light on the upper edges and shadow on the lower ones.
 Picture solid(const Picture& shape, const Gradient& colour, uint32_t outline, double thickness, double depth) {
     const double width = shape.width(), height = shape.height();
     Picture picture(shape.width(), shape.height());
@@ -63,7 +63,7 @@ Points curve(std::pair<double, double> a, std::pair<double, double> b, std::pair
     Points points;
     for (int i = 0; i <= 24; ++i) {
         const double t = i / 24.0, u = 1 - t, side = 2 * t * u;
-        // the middle one lies on the curve, not beside it
+        // compute the control point, so that the curve passes through b
         auto at = [&](double from, double through, double to) {
             return u * u * from + side * (2 * through - (from + to) / 2) + t * t * to;
         };
@@ -87,7 +87,7 @@ Picture word(std::string_view text, int width, int height, double size, const Gr
 
 // --- the five shows
 
-/// A splat of cherry jelly: thick and glossy, with drops that have flown off.
+/// A glossy red splash with drops around it.
 Picture splat(int size, int arms, uint32_t seed) {
     Dice dice{seed};
     Picture shape(size, size);
@@ -108,14 +108,14 @@ Picture splat(int size, int arms, uint32_t seed) {
     return picture;
 }
 
-/// The eyes that watch from the dark: the whites, in which irises wander. 780 by 320, for a screen of 960.
+/// The whites of a pair of eyes, in which the irises move. 780 by 320 units.
 Picture lids() {
     Picture shape(1560, 640);
     auto eye = [&](double x, double lean) {
         Points outline;
         for (int i = 0; i <= 64; ++i) {
             const double angle = 2 * PI * i / 64, c = std::cos(angle), s = std::sin(angle);
-            // flat above, so that it looks up to something
+            // a flat upper edge, so that the eyes look up
             outline.emplace_back(x + 255 * c, 350 + (s < 0 ? 160 : 190) * s + lean * 46 * c);
         }
         shape.polygon(outline, 0xFFFFFF);
@@ -125,7 +125,7 @@ Picture lids() {
     Picture picture(1560, 640);
     picture.picture(shape.silhouette({0xFFC83A, 0.8}).blurred(26), picture.all());
     picture.picture(solid(shape, {0xFFFDE8, 0xF6C95A}, 0x2A0C48, 12, 26), picture.all());
-    // heavy brows make it a greedy one, not an evil one
+    // heavy brows for a greedy look
     Picture brows(1560, 640);
     brows.line(curve({100, 190}, {330, 92}, {610, 170}), 56, {0});
     brows.line(curve({1460, 190}, {1230, 92}, {950, 170}), 56, {0});
@@ -133,7 +133,7 @@ Picture lids() {
     return picture;
 }
 
-/// An iris: a slit that searches, or a coin when it has found what it likes.
+/// An iris. If `found` is set, its pupil is a coin, else a slit.
 Picture iris(bool found) {
     Picture picture(200, 200);
     if (found) {
@@ -155,7 +155,7 @@ Picture iris(bool found) {
     return picture;
 }
 
-/// A bank of fog; it is so soft that it needs few pixels.
+/// Fog. It is so soft that a small picture suffices.
 Picture fog(uint32_t seed) {
     Dice dice{seed};
     Picture picture(480, 240);
@@ -166,7 +166,7 @@ Picture fog(uint32_t seed) {
     return picture;
 }
 
-/// A skull that has had a good time.
+/// A grinning skull.
 Picture skull() {
     Picture shape(840, 880);
     shape.ellipse({60, 30, 720, 620}, 0);
@@ -174,7 +174,7 @@ Picture skull() {
     shape.ellipse({110, 430, 200, 210}, 0);
     shape.ellipse({530, 430, 200, 210}, 0);
     Picture picture(840, 880);
-    picture.picture(shape.silhouette({0x0A0214}).blurred(30), picture.all()); // it stands out from the fog
+    picture.picture(shape.silhouette({0x0A0214}).blurred(30), picture.all()); // a dark edge against the fog
     picture.picture(solid(shape, {0xFFFFFF, 0xB9A4E0}, 0x1A0833, 10, 46), picture.all());
     auto socket = [&](double x) {
         disc(picture, x, 385, 112, {0x1A0833, 0x3A1166});
@@ -184,7 +184,7 @@ Picture skull() {
     socket(278);
     socket(562);
     picture.polygon({{420, 490}, {464, 580}, {420, 562}, {376, 580}}, {0x1A0833, 0x3A1166});
-    // a broad grin
+    // the grin
     picture.line(curve({250, 640}, {420, 706}, {590, 640}), 16, {0x1A0833});
     for (int i = 0; i < 7; ++i) {
         const double x = 288 + 44 * i, y = 668 + 34 * std::sin(PI * i / 6);
@@ -193,7 +193,7 @@ Picture skull() {
     return picture;
 }
 
-/// Lightning from the top of the picture to its foot.
+/// A lightning bolt over the full height of the picture.
 Picture bolt(uint32_t seed) {
     constexpr int WIDTH = 320, HEIGHT = 900;
     Dice dice{seed};
@@ -221,7 +221,7 @@ Picture bolt(uint32_t seed) {
     return picture;
 }
 
-/// A huge open hand, green and good-natured.
+/// A huge, open, green hand.
 Picture hand() {
     constexpr int SIZE = 640;
     Picture shape(SIZE, SIZE);
@@ -236,12 +236,12 @@ Picture hand() {
     shape.ellipse({160, 270, 320, 300}, 0);
     shape.panel({220, 500, 200, 160}, 40, 0);
     Picture picture = solid(shape, {0xB6F06A, 0x2E9A4A}, 0x0E2A14, 9, 22);
-    // lines of a long life
+    // the lines of the palm
     for (const Points& line :
          {curve({206, 384}, {310, 346}, {424, 372}), curve({214, 440}, {316, 408}, {410, 446}),
           curve({250, 330}, {224, 420}, {262, 506})})
         picture.line(line, 9, {0x1E6A34, 0.6});
-    // stitches, and a ring that he has won here
+    // stitches, and a golden ring
     picture.line({{236, 556}, {404, 556}}, 8, {0x14401E});
     for (int i = 0; i < 6; ++i) picture.line({{252.0 + 28 * i, 540}, {252.0 + 28 * i, 572}}, 7, {0x14401E});
     picture.panel({322, 196, 100, 36}, 16, house::gold());
@@ -249,7 +249,7 @@ Picture hand() {
     return picture;
 }
 
-// --- the jackpot's night
+// --- the jackpot's celebration
 
 Picture ink(int frame, int frames) {
     Dice dice{77};
@@ -266,7 +266,7 @@ Picture ink(int frame, int frames) {
     return picture;
 }
 
-/// Somebody claps.
+/// Clapping hands.
 Picture clap(int frame) {
     Picture hands(240, 240);
     const double size = frame ? 190 : 164;
@@ -274,7 +274,7 @@ Picture clap(int frame) {
     return hands.turned(frame ? 8 : -8);
 }
 
-/// Somebody else has noticed.
+/// A watching face.
 Picture watching(uint32_t colour) {
     Picture picture(120, 60);
     for (double x : {30, 90}) {
@@ -299,7 +299,7 @@ void drawWins(Art& art) {
     atlas.add("skull", skull());
     for (uint32_t i = 1; i <= 4; ++i) atlas.add(fmt::format("bolt{}", i), bolt(i * 1237));
     atlas.add("hand", hand());
-    Picture halo(300, 150); // behind numbers, so that they can be read on anything
+    Picture halo(300, 150); // a dark glow behind numbers, so that they are readable on any background
     cairo_scale(halo.cairo(), 1, 0.5);
     halo.light(150, 150, 150, {0x0A0214, 0.95});
     atlas.add("halo", std::move(halo));
@@ -312,7 +312,7 @@ void drawWins(Art& art) {
     constexpr int INK = 10;
     for (int i = 0; i < INK; ++i) atlas.add(fmt::format("ink{:02}", i), ink(i, INK));
     for (int i = 0; i < 2; ++i) atlas.add(fmt::format("clap{}", i), clap(i));
-    // shown 180 times as wide: it darkens the edges of the screen
+    // darkens the edges of the screen; it is shown 180 times as large
     Picture vignette(8, 8);
     for (int y = 0; y < 8; ++y) {
         for (int x = 0; x < 8; ++x)

@@ -30,7 +30,7 @@ Lettering script(double size) {
     return lettering;
 }
 
-/// For the one number that matters.
+/// The style for large winning amounts.
 Lettering celebrating(double size, const Gradient& fill, uint32_t outline) {
     return {.size = size, .fill = fill, .outline = {outline}, .outlineWidth = size * 0.09, .shadow = 0.7};
 }
@@ -38,7 +38,7 @@ Lettering celebrating(double size, const Gradient& fill, uint32_t outline) {
 }
 
 void drawFonts(Art& art) {
-    // the names under which layouts and code ask for them; white ones take the colour of their text field
+    // names by which layouts and code request the fonts; the text field tints white ones
     const std::pair<const char*, Glyphs> fonts[] = {
         {"preload", {"arial", plain(32), ascii()}},
         {"main", {"hobostd", script(40), ascii()}},

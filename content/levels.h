@@ -3,10 +3,10 @@
 
 namespace dunmire::content {
 
-/// The table "level": what each level asks, gives and lets a player bet.
+/// The table "level": threshold, reward and highest bets of each level.
 Value levels();
 
-/// The level that opens a machine of the main hall, by its place among them, from 0.
+/// The level at which a machine of the main hall opens. `place` is its position in the hall, from 0.
 int levelThatOpens(int place);
 
 }

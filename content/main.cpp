@@ -1,7 +1,7 @@
-// Draws, composes and packs everything that the game loads:  pack SOURCE FOLDER
-// Whether all is there that code and layouts ask for:        pack SOURCE FOLDER check
-// Each machine is a short file in machines/; tables and layouts that people write lie in tables/, in a folder
-// for the bundle that carries them.
+// Creates the content pack, with everything that the game loads:   pack SOURCE FOLDER
+// Checks that it contains everything that code and layouts name:   pack SOURCE FOLDER check
+// Each machine is a short file in machines/. Tables and layouts are in tables/, in one folder for each
+// bundle.
 #include "base/Json.h"
 #include "content/Check.h"
 #include "content/Figures.h"
@@ -40,7 +40,7 @@ std::vector<std::filesystem::path> jsonFiles(const std::filesystem::path& folder
     return files;
 }
 
-/// {"_like": "other", "old words": "new words"}: another table, with some of its texts exchanged.
+/// Resolves {"_like": "other", "old words": "new words"}: a copy of another table with some texts replaced.
 Value likeAnother(const Value& setting, const std::map<std::string, Value>& tables) {
     std::string text = toJson(tables.at(setting["_like"].text()));
     for (const auto& [from, to] : setting.entries()) {
@@ -50,7 +50,8 @@ Value likeAnother(const Value& setting, const std::map<std::string, Value>& tabl
     return *parseJson(text);
 }
 
-/// The tables of a folder. "ui_common.machine.json" holds some rows of "ui_common": one file need not hold all.
+/// Reads the tables of a folder. A table can be spread over several files: "ui_common.machine.json" has rows of
+/// "ui_common".
 std::map<std::string, Value> readTables(const std::filesystem::path& folder) {
     std::map<std::string, Value> tables;
     if (!std::filesystem::exists(folder)) return tables;
@@ -67,7 +68,8 @@ std::map<std::string, Value> readTables(const std::filesystem::path& folder) {
     return tables;
 }
 
-/// Pictures that a bundle has by recipe, see Things.h. Those named like a file become one.
+/// Paints the pictures that a folder describes, see Things.h. If the name ends like a file name, the picture
+/// becomes a file.
 void addThings(const Value& things, Pack& pack, Pack::Bundle& bundle) {
     const std::string folder = Pack::LOAD_PATH + std::string("things/");
     Value inAtlases = Value::object(), files = Value::object();
@@ -85,8 +87,8 @@ void addThings(const Value& things, Pack& pack, Pack::Bundle& bundle) {
     });
 }
 
-/// Whoever sees a jackpot grow above the reels can win it. Its symbols come three at a time, or else five of
-/// them would never meet; that costs the others hardly any room.
+/// Adds a jackpot symbol to a machine that shows a jackpot. Its symbols come in stacks of three, because
+/// otherwise five of them would never appear together; it takes little room on the reels.
 Value withJackpot(Value machine) {
     const bool hasMeter = machine["hall"].text() != "quest" && machine["hall"].text() != "vip" &&
                           machine["row"].get<int>("mode", 1) < SlotSetting::QUEST;
@@ -99,7 +101,7 @@ Value withJackpot(Value machine) {
     return machine;
 }
 
-/// Machines that say themselves what they ask for keep that.
+/// Sets the level at which each machine opens, unless its file names a level.
 void openByLevel(std::vector<Machine*> hall) {
     std::ranges::stable_sort(hall, {}, &Machine::place);
     for (int place = 0; place < int(hall.size()); ++place)
@@ -107,8 +109,8 @@ void openByLevel(std::vector<Machine*> hall) {
 }
 
 using Bundles = std::map<std::string, Pack::Bundle>;
-constexpr const char* HALLS[] = {"online", "quest", "vip"}; ///< halls whose machines load a bundle in common
-/// By the folder of their tables.
+constexpr const char* HALLS[] = {"online", "quest", "vip"}; ///< halls whose machines share a bundle
+/// Folder of tables -> bundle.
 const std::map<std::string, std::string> BUNDLES{{"preload", "bundle/preload.bundle"},
                                                  {"main", "bundle/main.bundle"},
                                                  {"lobby", "bundle/casino.bundle"},
@@ -116,7 +118,7 @@ const std::map<std::string, std::string> BUNDLES{{"preload", "bundle/preload.bun
                                                  {"quest", "bundle/slots/quest_slots.bundle"},
                                                  {"vip", "bundle/slots/vip_slots.bundle"}};
 
-/// The keys of a machine's file, which machines/README.md explains.
+/// The valid keys of a machine's file, which machines/README.md explains.
 constexpr const char* MACHINE_KEYS[] = {
     "board", "bonus", "cabinet", "colors", "figures", "fonts", "freeSpinRule", "friend", "hall", "hero",
     "id", "index", "level", "lines", "moon", "music", "name", "paytable", "places", "prizes", "puzzle",
@@ -140,7 +142,7 @@ Value readMachine(const std::filesystem::path& file) {
     return machine;
 }
 
-/// All that the lobby lists. One without symbols is announced in its hall, and not there yet.
+/// Reads all machines. Those without symbols are shown as "coming soon".
 std::vector<Machine> readMachines(const std::filesystem::path& folder) {
     std::vector<Machine> all;
     for (const auto& file : jsonFiles(folder)) all.emplace_back(withJackpot(readMachine(file)));
@@ -152,8 +154,8 @@ std::vector<Machine> readMachines(const std::filesystem::path& folder) {
     return all;
 }
 
-/// A bundle from each folder of tables. The machines of all halls share their layouts, and a hall can have rows
-/// of its own among them.
+/// Creates a bundle from each folder of tables. All halls share the machines' layouts, and a hall can have
+/// additional rows.
 Bundles writeTables(const std::filesystem::path& source, const std::vector<Machine>& machines, Pack& pack) {
     std::map<std::string, Value> shared = readTables(source / "tables" / "slots");
     std::map<std::string, std::map<std::string, Value>> own;
@@ -165,7 +167,7 @@ Bundles writeTables(const std::filesystem::path& source, const std::vector<Machi
                 own[folder][name] = table;
                 continue;
             }
-            // the machines' names are texts like all others
+            // add the machines' names to the table of texts
             if (name == "string") {
                 for (const Machine& machine : machines)
                     table.set(std::to_string(5000 + machine.id()), Value::object({{"text", machine.title()}}));
@@ -185,7 +187,7 @@ Bundles writeTables(const std::filesystem::path& source, const std::vector<Machi
     return bundles;
 }
 
-/// What the game knows of its machines before it has loaded one.
+/// Adds the tables that the game needs before it loads a machine.
 void listMachines(const std::vector<Machine>& machines, Bundles& bundles) {
     std::map<std::string, Value> lists;
     for (const char* hall : {"online", "quest", "vip", "classic"}) lists[hall] = Value::object();
@@ -201,7 +203,7 @@ void listMachines(const std::vector<Machine>& machines, Bundles& bundles) {
         lines.set(std::to_string(machine.lines()) + "53",
                   Value::object({{"bingo_lines", paylines(machine.lines())}}));
     }
-    // the quest hall's newest machine is open to everybody, with a badge; machine ids grow with time
+    // the newest quest machine, which has the highest id, is open to all players and has a badge
     constexpr int NEW_OPEN = 2;
     if (const auto quests = lists.at("quest").entries(); !quests.empty())
         Value(std::ranges::max(quests, {}, [](const auto& row) { return row.value.template get<int>("id"); })
@@ -216,7 +218,7 @@ void listMachines(const std::vector<Machine>& machines, Bundles& bundles) {
     }
 }
 
-/// Where the classes of a machine's theme lie.
+/// The folders with the code of a machine's theme.
 std::set<std::string> codeFolders(const Machine& machine) {
     std::set<std::string> folders;
     for (const char* key : {"bonusClass", "effectClass"}) {
@@ -234,7 +236,7 @@ std::vector<Machine> playable(const std::vector<Machine>& machines) {
     return open;
 }
 
-/// Whether all that code and layouts name is loaded where they ask for it.
+/// Checks that everything named in code and layouts is in the bundles that are loaded there.
 void checkScreens(const std::filesystem::path& source, const std::string& folder) {
     Check check(folder);
     auto bundle = [](const std::string& name) { return Pack::LOAD_PATH + BUNDLES.at(name); };
@@ -260,7 +262,7 @@ void build(const std::filesystem::path& source, Pack& pack) {
         if (const auto file = source / "things" / (name + ".json"); std::filesystem::exists(file))
             addThings(readJson(file), pack, bundle);
     }
-    // each paints and composes for seconds, and none knows of another
+    // machines are written in parallel, because each takes seconds
     for (const Machine& machine : machines)
         pack.paint("machine " + machine.name(), machine.source(), [&machine, &pack] { machine.write(pack); });
     listMachines(machines, bundles);
@@ -287,7 +289,7 @@ int main(int count, char** arguments) {
             dunmire::content::checkScreens(arguments[1], arguments[2]);
             return 0;
         }
-        // ./play has fetched them, or they are not there
+        // the folder into which ./play downloads the figures; it may be missing
         dunmire::content::figures::open(arguments[1] + std::string("/../build/figures"));
         dunmire::content::Pack pack(arguments[2], arguments[1]);
         dunmire::content::build(arguments[1], pack);

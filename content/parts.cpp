@@ -6,7 +6,7 @@ namespace {
 
 using Points = std::vector<std::pair<double, double>>;
 
-/// White strokes with a shadow.
+/// The strokes of a sign in white, with a shadow.
 Picture sign(const Gradient& face, bool down, const std::vector<Points>& strokes) {
     Picture picture = roundButton(128, face, down);
     for (const Paint& paint : {Paint{0x000000, 0.35}, Paint{0xFFFFFF}}) {

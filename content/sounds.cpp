@@ -27,13 +27,14 @@ void run(Sound& sound, std::initializer_list<double> pitches, double step, doubl
 
 struct Recipe {
     const char* name;
-    const char* track; ///< "bg" is the music; sounds of one track replace one another, without one they overlap
+    /// "bg" is the music; a new sound replaces the last one of its track; sounds without a track can overlap.
+    const char* track;
     double seconds, loudness;
     bool loop;
     std::function<void(Sound&)> compose;
 };
 
-/// A crack, then it rolls away.
+/// Thunder: a crack, then a long rumble.
 void thunder(Sound& sound, double near, double pitch) {
     sound.noise(0, 0.18, near, 0.9);
     sound.noise(0.08, 1.1, 0.5, 0.12, 0.1);
@@ -47,7 +48,7 @@ void applause(Sound& sound, int hands, double brightness) {
     sound.hall(0.4, true);
 }
 
-/// The larger, the more often the fanfare rises.
+/// A fanfare for a prize; for larger prizes it rises more often.
 void prize(Sound& sound, double key, int times) {
     for (int i = 0; i < times; ++i)
         run(sound, {60 + key, 64 + key, 67 + key, 72 + key}, 0.09, 0.3, Voice::brass, 0.45, i * 0.55);
@@ -56,7 +57,7 @@ void prize(Sound& sound, double key, int times) {
     sound.hall(0.6);
 }
 
-/// The wheel's pins pass the pointer, to a little tune.
+/// The ticking of a wheel, with a short tune.
 void ratchet(Sound& sound, double key) {
     for (int i = 0; i < 40; ++i) sound.noise(i * 0.0512, 0.02, 0.4, 0.7);
     const double tune[] = {60, 67, 64, 67, 72, 67, 64, 67};
@@ -307,7 +308,7 @@ const Recipe RECIPES[] = {
          s.noise(0, 0.4, 0.4, 0.2, 0.1);
      }},
 
-    // --- the jackpot's night
+    // --- the jackpot's celebration
     {"jackpot_effect_background", "jackpot_bg", 8, 0.6, true,
      [](Sound& s) {
          const double roots[4] = {45, 41, 48, 43};
@@ -346,7 +347,7 @@ const Recipe RECIPES[] = {
     {"jackpot_effect_clap_hands", "clapping", 6, 0.5, true, [](Sound& s) { applause(s, 70, 0.5); }},
     {"jackpot_effect_clap_hands2", "clapping2", 6, 0.5, true, [](Sound& s) { applause(s, 110, 0.75); }},
 
-    // --- what themes make their own sounds of
+    // --- sounds for themes
     {"wind", "", 4, 0.4, false,
      [](Sound& s) {
          s.noise(0, 3.6, 0.5, 0.05, 1.6);
@@ -432,7 +433,7 @@ const Recipe RECIPES[] = {
          s.hall(0.6);
      }},
 
-    // --- what is heard behind a place, over and over
+    // --- background sounds of places, as loops
     {"gale", "scene", 12, 0.07, true,
      [](Sound& s) {
          for (int i = 0; i < 4; ++i) s.noise(i * 2.5, 4.5, 0.5, 0.03 + 0.02 * (i % 2), 0.3);
@@ -497,8 +498,8 @@ const Recipe RECIPES[] = {
      }},
 };
 
-/// Sounds of winning symbols that all machines share; a machine has its own rows for them. They are heard over its
-/// music, so that they leave out the third, which is another one in a dark key.
+/// Sounds of winning symbols for all machines; each machine has rows of its own for them. They are played over
+/// the music, so they leave out the third, which differs between major and minor keys.
 struct SymbolSound {
     const char *ending, *file;
     double seconds;
@@ -514,12 +515,12 @@ const SymbolSound SYMBOL_SOUNDS[] = {
     {"", "icon_low", 0.9, {67, 72}},
 };
 
-/// Those that a machine plays in the key of its music.
+/// Sounds that a machine plays in the key of its music.
 constexpr std::string_view IN_KEY[] = {
     "soso",       "scatter_soso", "win",           "you_won",      "big_win", "bonus_game",
     "lucky_spin", "freespin_end", "freespin_start", "feature_popui", "chime",   "fanfare"};
 
-/// The house's own pieces, composed like those of the machines.
+/// Music that belongs to no machine, composed like the machines' music.
 struct Piece {
     const char *name, *style, *key, *motif;
 };
@@ -535,7 +536,7 @@ std::string written(const Score& score) {
 }
 
 std::string soundFile(const std::string& name) { return Pack::LOAD_PATH + ("sound/" + name + ".mp3"); }
-/// The same sound in a machine's key, which is a folder.
+/// Path of a sound in the machine's key; each key has a folder.
 std::string soundFile(const std::string& name, const Machine& machine) {
     return soundFile(fmt::format("{}/{}", keyNote(machine.music()), name));
 }
@@ -574,8 +575,8 @@ void writeFanfares(Pack& pack, const std::vector<Machine>& machines) {
 Value writeSounds(Pack& pack, const std::vector<Machine>& machines) {
     Value table = Value::object();
     auto row = [&](const std::string& name, const std::string& track, const std::string& path, bool loop) {
-        // any text in "loop" counts as true, so that a sound that plays once has none
-        // together they must stay below what a loudspeaker can give, and music below all others
+        // any text in "loop" counts as true, so the column is left out for sounds that play once
+        // volumes are low enough that several sounds together do not clip; music is softer than all others
         const double volume = track == "bg" ? 0.6 : 0.8;
         table.set(name, Value::object({{"track", track}, {"volume", volume}, {"path", path}, {"loop", loop}}));
     };
@@ -594,7 +595,7 @@ Value writeSounds(Pack& pack, const std::vector<Machine>& machines) {
     }
     row("casino_bg", "bg", soundFile("lobby_bg"), true);
     writeFanfares(pack, machines);
-    // one for each show of a room's wins
+    // one row for each celebration in rooms
     row("bingo_win_effect_1", "win", soundFile("big_win"), false);
     row("bingo_win_effect_2", "win", soundFile("you_won"), false);
 
@@ -620,11 +621,12 @@ Value writeSounds(Pack& pack, const std::vector<Machine>& machines) {
         for (const SymbolSound& symbol : SYMBOL_SOUNDS) {
             if (*symbol.ending) row(name + symbol.ending, "", soundFile(symbol.file, machine), false);
         }
-        // machines of a room turn at once, and each names its own sounds
+        // the machines of a room spin at the same time, and each has sounds of its own
         for (const char* sound : {"spin", "stop", "chance", "chance_stop", "jackpot"}) {
             if (machine.hall() == "vip") shared(std::string("_") + sound, sound);
         }
-        bool startsFeast = true; // with the free spins, unless the theme does that itself
+        // the music of the feast starts with the free spins, unless the theme starts it
+        bool startsFeast = true;
         for (const auto& [ending, recipe] : machine.sounds().entries()) {
             const std::string sound = recipe.text();
             if (sound == "feast") {
@@ -635,7 +637,7 @@ Value writeSounds(Pack& pack, const std::vector<Machine>& machines) {
             if (!table.has(sound)) throw std::runtime_error("no sound " + sound);
             shared("_" + ending, sound);
             Value own = table[name + "_" + ending];
-            // what a place is heard by goes on behind its music; all others may overlap
+            // the track "scene" plays beside the music; all other sounds of a theme can overlap
             if (own["track"].text() != "scene") own.set("track", "");
             if (ending.starts_with("scene_sound")) own.set("volume", 0.25);
         }

@@ -3,7 +3,7 @@
 
 namespace dunmire::content {
 
-/// Writes the sounds that all machines share, and gives the table "sound" with them and the machines' music.
+/// Writes the sounds that all machines share. Returns the table "sound", including the machines' music.
 Value writeSounds(Pack& pack, const std::vector<Machine>& machines);
 
 }
