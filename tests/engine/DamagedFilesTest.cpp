@@ -26,7 +26,7 @@ std::span<const std::byte> bytes(std::string_view text) { return std::as_bytes(s
 
 /// Every reader of foreign files gets valid files with random damage. It must return soon, with an error or
 /// with a usable object.
-TEST(Readers, SurviveDamage) {
+TEST(Readers, ReturnForDamagedFiles) {
     Platform platform = Platform::silent({});
     Ref<Texture> texture = Texture::create(noise(64, 64));
     std::string sound(

@@ -35,7 +35,7 @@ Script show(DisplayObject& coin, std::vector<std::string>& log) {
 }
 
 /// A small program that uses the whole engine. The sanitizers report what it leaves behind at its end.
-TEST(Program, ShowsMovesPlaysFetchesAndCloses) {
+TEST(Program, UsesTheWholeEngineWithoutLeaks) {
     TestServer server(TestServer::Kind::secure, [](TestServer::Peer& peer) {
         peer.readRequest();
         peer.write("HTTP/1.1 200 OK\r\nContent-Length: 5\r\n\r\nhello");

@@ -35,7 +35,7 @@ protected:
     static double get(Object& object, const char* property) { return toNumber(getProperty(object, property)); }
 };
 
-TEST_F(Actions, MoveAsTheirTablesSay) {
+TEST_F(Actions, MoveByTheirParameters) {
     using std::numbers::pi;
     struct Case {
         const char *name, *keys, *property;
@@ -80,7 +80,7 @@ TEST_F(Actions, MoveAsTheirTablesSay) {
     }
 }
 
-TEST_F(Actions, PictureComesWithTheStartAndGoesWithTheClose) {
+TEST_F(Actions, ThePictureIsLoadedAtStartAndReleasedAtClose) {
     auto& component =
         show("BaseAction", R"(, "_textures": ["dot", "dash"], "_hAlign": "center", "_vAlign": "bottom",
         "_imageScale": 2, "_child": {"_class": "views.scene.display.actions.BaseAction", "name": "inner"})");
@@ -100,7 +100,7 @@ TEST_F(Actions, PictureComesWithTheStartAndGoesWithTheClose) {
     EXPECT_TRUE(engine.scheduler().has(dynamic_cast<Clip*>(component.image())));
 }
 
-TEST_F(Actions, LightsThatFlash) {
+TEST_F(Actions, LightsFlashInTheirRhythm) {
     auto& flash = show("ColorLightAction", R"(, "_frequency": 3, "_time": 1, "_color": [])");
     flash.start();
     auto brightness = [&] {
@@ -131,7 +131,7 @@ TEST_F(Actions, LightsThatFlash) {
     EXPECT_EQ(wash.childCount(), 0u);
 }
 
-TEST_F(Actions, ClipsThatPlayNowAndThen) {
+TEST_F(Actions, ClipsPlayAtIntervals) {
     const std::string clip = R"(, "_child": {"_class": "scene.display.Clip", "name": "clip",
         "_textures": ["dot", "dash", "dot", "dash", "dot", "dash"], "fps": 6})";
     auto& crow = show("lobby.LobbyCrowAction", R"(, "_delayTime": 1, "_range": 2)" + clip);
@@ -152,7 +152,7 @@ TEST_F(Actions, ClipsThatPlayNowAndThen) {
     EXPECT_EQ(frame(jump), 4) << "counted from frame 0 whatever the smallest is";
 }
 
-TEST_F(Actions, GhostLeavesNoTrailForEver) {
+TEST_F(Actions, AGhostsTrailIsRemoved) {
     auto& ghost = show("GhostAction", R"(, "_texture": "dot")");
     ghost.start();
     engine.advance(3);
@@ -162,7 +162,7 @@ TEST_F(Actions, GhostLeavesNoTrailForEver) {
     EXPECT_EQ(ghost.childCount(), 1u);
 }
 
-TEST_F(Actions, ParticlesFlyByTheirConfiguration) {
+TEST_F(Actions, ParticlesUseTheirConfiguration) {
     put("particle_config", R"x({"original": "<c><speed value='10'/><maxParticles value='50'/></c>",
         "fast": "<c><speed value='90'/></c>"})x");
     auto speed = [](ParticleAction& of) { return of.particle()->config().speed; };
@@ -209,7 +209,7 @@ protected:
     }
 };
 
-TEST_F(Queues, StepsTakeTheirTime) {
+TEST_F(Queues, StepsRunForTheirDuration) {
     struct Case {
         const char* step;
         double time;
@@ -251,7 +251,7 @@ TEST_F(Queues, StepsTakeTheirTime) {
     EXPECT_EQ(completed, 0) << "an unknown step holds it";
 }
 
-TEST_F(Queues, ClipMovesOnlyByItsSteps) {
+TEST_F(Queues, AClipMovesOnlyDuringItsSteps) {
     auto& queue = run(R"({"type": "playAndStop", "frame": 2, "fps": 4}, {"type": "delay", "time": 1},
         {"type": "playBack"}, {"type": "play"})",
                       R"(, "_textures": ["dot", "dash", "dot", "dash", "dot"])");
@@ -264,7 +264,7 @@ TEST_F(Queues, ClipMovesOnlyByItsSteps) {
     EXPECT_EQ(frames, "122201344") << "at 4 frames a second, which later steps keep";
 }
 
-TEST_F(Queues, LoopsFromTheSameBase) {
+TEST_F(Queues, EachLoopStartsFromTheSameValues) {
     auto& queue =
         run(R"({"type": "set", "xR": 20}, {"type": "delay", "time": 0.5})", R"(, "loop": true, "x": 5)");
     engine.advance(2);
@@ -279,7 +279,7 @@ TEST_F(Queues, LoopsFromTheSameBase) {
     EXPECT_NEAR(completed, 60, 3) << "steps that take no time leave the frame its turn";
 }
 
-TEST_F(Queues, KeepsItsPlaceUntilItIsClosed) {
+TEST_F(Queues, AStoppedQueueRepeatsItsPresentStep) {
     auto& queue = run(R"({"type": "set", "x": 1}, {"type": "delay", "time": 1}, {"type": "set", "x": 2})");
     engine.advance(0.5);
     queue.stop();
@@ -303,7 +303,7 @@ TEST_F(Queues, KeepsItsPlaceUntilItIsClosed) {
     EXPECT_EQ(engine.scheduler().size(), 0u);
 }
 
-TEST_F(Queues, TellWhenAllWithinThemHaveTold) {
+TEST_F(Queues, AGroupCompletesAfterAllItsQueues) {
     auto& queue = run("", R"(, "_child": [{"_class": "views.scene.display.actions.BaseAction", "name": "a"},
         {"_class": "views.scene.display.actions.BaseAction", "name": "b"}])");
     queue.child("a")->dispatch(SceneEvent::COMPLETE);

@@ -81,7 +81,7 @@ TEST_F(ApplicationTest, TheHighestLayerWithACallbackGetsTheBackKey) {
     EXPECT_FALSE(platform.device->exiting());
 }
 
-TEST_F(ApplicationTest, NativeClicksReachWhatIsCovered) {
+TEST_F(ApplicationTest, NativeClicksReachCoveredObjects) {
     std::string heard;
     DisplayObject &left = square(0), &right = square(100);
     square(0); // covers the first square
@@ -121,7 +121,7 @@ TEST_F(ApplicationTest, RisingTextsStayOnTheScreen) {
     }
 }
 
-TEST_F(ApplicationTest, WhatIsSharedNamesTheMachineAndTheGift) {
+TEST_F(ApplicationTest, ASharedLinkContainsMachineAndGift) {
     TestMachine machine(R"({"name": "zombie"})");
     put("string",
         R"({"1": {"text": "{0} coins for you"}, "2": {"text": "{0}, {1}: {2}"}, "5105": {"text": "Crypt"}})");
@@ -170,7 +170,7 @@ TEST_F(ApplicationTest, TapsOnTheCornersOpenTheConsole) {
     EXPECT_TRUE(Console::visible());
 }
 
-TEST_F(ApplicationTest, FilesThatCameWithTheProgram) {
+TEST_F(ApplicationTest, LocalFilesReplaceDownloads) {
     struct Loader : CustomMp3ResourceLoader {
         std::string path(const std::string& address) {
             url = address;
@@ -188,7 +188,7 @@ TEST_F(ApplicationTest, FilesThatCameWithTheProgram) {
         EXPECT_EQ(loader.path(address), address);
 }
 
-TEST_F(Online, NamesAndPicturesAreAskedForOnce) {
+TEST_F(Online, NamesAndPicturesAreRequestedOnce) {
     ExternalAPI& api = Qel::externalAPI();
     std::string shown;
     auto show = [&](const std::string& name) { shown += name + " "; };
@@ -211,7 +211,7 @@ TEST_F(Online, NamesAndPicturesAreAskedForOnce) {
     EXPECT_EQ(shown, "... ... ") << "nobody is there to read it";
 }
 
-TEST_F(Online, APreparedShareAlwaysShowsItsButtons) {
+TEST_F(Online, AShareShowsItsButtonsEvenIfItsPreparationFails) {
     ORVO::resourceManager().setData("sns", *parseJson(R"({"102": {"id": 102}})"));
     ORVO::resourceManager().setData("sns_picture", *parseJson(R"({"102": {"image": "x"}})"));
     struct Case {
@@ -253,7 +253,7 @@ TEST_F(Online, APreparedShareAlwaysShowsItsButtons) {
     EXPECT_FALSE(job) << "who quits the game meanwhile leaves nothing behind";
 }
 
-TEST_F(Online, SoundsByNameAndTrack) {
+TEST_F(Online, ASoundReplacesTheLastOneOfItsTrack) {
     const std::string quiet(8000, '\0');
     casino.files["a.mp3"] = std::string("RIFF\x64\x1f\0\0WAVEfmt \x10\0\0\0\1\0\1\0\x40\x1f\0\0\x80\x3e\0\0"
                                         "\2\0\x10\0data\x40\x1f\0\0",

@@ -133,7 +133,7 @@ TEST_F(Ticker, SignsInAfterEachConnection) {
     EXPECT_EQ(sockets->connections, before + 1) << "unless the player switches it on";
 }
 
-TEST_F(Ticker, AnnouncementsPassOneAfterTheOther) {
+TEST_F(Ticker, ShowsAnnouncementsOneAfterAnother) {
     struct Case {
         std::vector<std::pair<const char*, double>> announcements;
         const char* seen;
@@ -148,7 +148,7 @@ TEST_F(Ticker, AnnouncementsPassOneAfterTheOther) {
     }
 }
 
-TEST_F(Ticker, WaitsForTheEndOfABonusGame) {
+TEST_F(Ticker, WaitsDuringABonusGame) {
     announce("A", 0);
     announce("B", 0);
     Qel::eventBus().dispatch(SlotEvent::ENTER_BONUS_GAME);
@@ -169,7 +169,7 @@ TEST_F(Ticker, WaitsForTheEndOfABonusGame) {
     EXPECT_EQ(watch(4), "EEE-");
 }
 
-TEST_F(Ticker, NamesAreNoMarkup) {
+TEST_F(Ticker, EscapesMarkupInNames) {
     announce("<B>&", 0, "#F8C0BF");
     EXPECT_EQ(text(), "<font color='#F8C0BF'><B>&lt;B&gt;&amp;</B> won");
     engine.advance(4);
@@ -181,7 +181,7 @@ TEST_F(Ticker, NamesAreNoMarkup) {
     engine.advance(8);
 }
 
-TEST_F(Ticker, ConnectsAgainWithTheSameBanner) {
+TEST_F(Ticker, ReconnectingKeepsTheBanner) {
     announce("A", 0);
     announce("B", 0);
     board->disconnect();
@@ -196,7 +196,7 @@ TEST_F(Ticker, ConnectsAgainWithTheSameBanner) {
     EXPECT_EQ(banners, 1);
 }
 
-TEST_F(Ticker, APictureCanBeLookedAtClosely) {
+TEST_F(Ticker, ATouchEnlargesThePicture) {
     sockets->say(R"(42["msg",[8,"","#F8C0BF","A"," won","https://content/jackpot.png",0]])");
     engine.advance(1);
     auto* image = dynamic_cast<kit::ImageLoader*>(strip()->child(strip()->childCount() - 1));

@@ -5,7 +5,7 @@
 namespace dunmire {
 
 /// For any result and any position, the reel stops at the result within a few cells.
-TEST(CellFeedTest, EveryResultArrives) {
+TEST(CellFeedTest, AnyResultArrivesSoon) {
     constexpr int TOP = 2, WINDOW = 3, CELLS = 7;
     struct {
         int spacing;

@@ -5,7 +5,7 @@
 namespace dunmire {
 
 /// For any levels: every card has a value, the sum equals the server's, and clues lead to the next level.
-TEST(CluePlan, DealsEveryLevel) {
+TEST(CluePlan, AllLevelsShareTheServersPrize) {
     struct Case {
         const char* name;
         std::vector<int> levels; ///< number of cards in each level

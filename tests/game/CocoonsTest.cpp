@@ -4,7 +4,7 @@
 
 namespace dunmire {
 
-TEST(Cocoons, HangSoThatEachCanBeTouched) {
+TEST(Cocoons, DoNotCoverEachOther) {
     for (uint64_t seed = 1; seed <= 200; ++seed) {
         Random random(seed);
         const auto cocoons = hangCocoons(random);

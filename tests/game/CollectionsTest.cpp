@@ -94,7 +94,7 @@ protected:
     }
 };
 
-TEST_F(Collections, ShowWhatIsHeldAndWhatComesNext) {
+TEST_F(Collections, ShowHeldItemsAndTheNextReward) {
     Qel::gameManager().setSlotId(105);
     struct {
         const char *items, *progress, *prize;
@@ -128,7 +128,7 @@ TEST_F(Collections, ShowWhatIsHeldAndWhatComesNext) {
     }
 }
 
-TEST_F(Collections, HallsAreOfferedAsTheServerHasThem) {
+TEST_F(Collections, ShowOnlyHallsWithMachines) {
     struct {
         const char *halls, *tabs, *title;
         int machine;
@@ -197,7 +197,7 @@ TEST_F(Collections, ArrowsMoveTheRowByOneMachine) {
     EXPECT_EQ(row.childCount(), 0u);
 }
 
-TEST_F(Collections, AnItemIsGivenUpForItsReward) {
+TEST_F(Collections, AnItemIsExchangedForItsReward) {
     hold("0-11-");
     open();
     touch(part("leftButton"));
@@ -243,7 +243,7 @@ TEST_F(Collections, AnItemIsGivenUpForItsReward) {
 }
 
 /// The screen closes and opens again while requests are under way. Each answer must be credited once.
-TEST_F(Collections, EachAnswerIsPaidOnce) {
+TEST_F(Collections, EachAnswerIsCreditedOnce) {
     Qel::gameManager().setSlotId(105);
     hold("0111-");
     const double coins = Qel::userData().coin;
@@ -261,7 +261,7 @@ TEST_F(Collections, EachAnswerIsPaidOnce) {
     EXPECT_EQ(held(), "0001-");
 }
 
-TEST_F(Collections, TheLastItemCompletesThem) {
+TEST_F(Collections, TheLastItemCompletesTheCollection) {
     Qel::gameManager().setSlotId(105);
     hold("00010");
     open();
@@ -312,7 +312,7 @@ TEST_F(Collections, TheLastItemCompletesThem) {
     EXPECT_FALSE(panel);
 }
 
-TEST_F(Collections, HelpHasAPageOrTwo) {
+TEST_F(Collections, HelpHasOneOrTwoPages) {
     for (const char* mode : {"online", "quest"}) {
         auto help = make<JackpotCollectionExplanationPopupCommand>(mode);
         Qel::popupManager().push(help);

@@ -14,7 +14,7 @@ TEST(BetLadder, StepsOfOnlineAndQuestMachines) {
     EXPECT_EQ(questBetLadder(300), (Bets{100, 100, 100, 100, 150, 225, 240, 300}));
 }
 
-TEST(BetLadder, GoesRoundAndFindsItsWayBackFromABetSetByTheMachine) {
+TEST(BetLadder, WrapsAroundAndContinuesFromABetBetweenTwoSteps) {
     Bets ladder{100, 200, 300, 400};
     EXPECT_EQ(nextBetStep(ladder, 3, 4, 400), 0);
     EXPECT_EQ(nextBetStep(ladder, 0, -1, 100), 3);
@@ -22,7 +22,7 @@ TEST(BetLadder, GoesRoundAndFindsItsWayBackFromABetSetByTheMachine) {
     EXPECT_EQ(nextBetStep({}, 2, 3, 100), 0);
 }
 
-TEST(BetLadder, RoomsBeginWithTheHighestBet) {
+TEST(BetLadder, RoomsStartAtTheHighestAffordableBet) {
     EXPECT_EQ(roomBetLadder(1'000'000, 3, 1'000'000), (Bets{1'000'000, 50'000, 100'000}));
     EXPECT_EQ(roomBetLadder(1'000'000, 16, 1'000'000),
               (Bets{1'000'000, 500, 1'000, 5'000, 10'000, 50'000, 100'000, 200'000, 300'000, 400'000, 500'000,
@@ -30,7 +30,7 @@ TEST(BetLadder, RoomsBeginWithTheHighestBet) {
     EXPECT_EQ(roomBetLadder(80, 3, 80), (Bets{80}));
 }
 
-TEST(BetLadder, RoomsOfModulesBeginWithTheLowestBet) {
+TEST(BetLadder, RoomsOfModulesStartAtTheLowestBet) {
     const std::pair<int64_t, Bets> cases[] = {{80, {100}},
                                               {150, {100, 100, 150}},
                                               {1000, {100, 200, 300, 400, 500, 600, 800, 1000}},
@@ -41,7 +41,7 @@ TEST(BetLadder, RoomsOfModulesBeginWithTheLowestBet) {
     EXPECT_EQ(longest.back(), 10'000'000);
 }
 
-TEST(BetLadder, TheHighestStakeIsWhatTheCoinsPayFor) {
+TEST(BetLadder, TheHighestBetIsLimitedByTheCoins) {
     const Value steps =
         *parseJson(R"({"0": {"upto": 1000, "value": 100}, "1": {"upto": 10000, "value": 1000}})");
     struct {

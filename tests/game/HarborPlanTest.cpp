@@ -5,7 +5,7 @@
 namespace dunmire {
 
 /// For any prize: its set is complete with the last barrel, and no other set is complete before.
-TEST(HarborPlan, OnlyTheWinnerIsCompleteAndWithTheLastBarrel) {
+TEST(HarborPlan, TheLastBarrelCompletesOnlyTheWinningSet) {
     Random random(1);
     for (int draw = 0; draw < 200; ++draw) {
         const int winner = draw % HarborPlan::PRIZES;
@@ -25,7 +25,7 @@ TEST(HarborPlan, OnlyTheWinnerIsCompleteAndWithTheLastBarrel) {
     }
 }
 
-TEST(HarborPlan, PlaysOnAsManyWindowsAsWereWon) {
+TEST(HarborPlan, PlaysOnTheWonNumberOfWindows) {
     const std::vector<int> won{20, 30, 40}, windows{2, 3, 4};
     struct Case {
         int spins, windows;

@@ -29,7 +29,7 @@ std::vector<double> numbers(int count) {
 }
 
 /// For any list and any random numbers: each value lands once, in a cell of its own, and the game ends in time.
-TEST(HoldSpinPlan, LandsTheWholeList) {
+TEST(HoldSpinPlan, EveryValueOfTheListLandsOnce) {
     for (const Theme& theme : THEMES) {
         const HoldSpinRules& rules = theme.rules;
         for (int count = 0; count <= rules.cells; ++count) {
@@ -78,7 +78,7 @@ TEST(HoldSpinPlan, WithoutLuckTheFirstHiddenCoinIsForced) {
     EXPECT_LT(plan.spins[2].coins[0].cell, plan.spins[5].coins[0].cell);
 }
 
-TEST(HoldSpinPlan, ChosenCellsHaveAListOfTheirOwn) {
+TEST(HoldSpinPlan, ChosenCellsGetTheirOwnList) {
     for (uint64_t seed = 0; seed < 50; ++seed) {
         Random random(seed);
         const auto plan = planHoldSpin(numbers(5), HoldSpinRules::SAMURAI_OF_GHOST, random,
@@ -97,7 +97,7 @@ TEST(HoldSpinPlan, ChosenCellsHaveAListOfTheirOwn) {
 }
 
 /// Five keys open the lamp's doors, even if coins fill the whole board.
-TEST(HoldSpinPlan, KeysComeEarlierWhenTheBoardIsFull) {
+TEST(HoldSpinPlan, AFullBoardBringsTheKeysEarlier) {
     for (uint64_t seed = 0; seed < 50; ++seed) {
         Random random(seed);
         HoldSpinPlan plan = planHoldSpin(numbers(30), HoldSpinRules::MAGIC_LAMP, random);
@@ -108,7 +108,7 @@ TEST(HoldSpinPlan, KeysComeEarlierWhenTheBoardIsFull) {
     }
 }
 
-TEST(HoldSpinPlan, HasAsManyFullRowsAsJackpots) {
+TEST(HoldSpinPlan, FullRowsEqualJackpots) {
     struct Case {
         int coins, rows;
     };
@@ -130,7 +130,7 @@ TEST(HoldSpinPlan, HasAsManyFullRowsAsJackpots) {
     }
 }
 
-TEST(HoldSpinPlan, SidesShareTheBoard) {
+TEST(HoldSpinPlan, BothSidesShareTheBoard) {
     for (int count = 0; count <= 15; ++count) {
         for (uint64_t seed = 0; seed < 20; ++seed) {
             Random random(seed);
@@ -154,7 +154,7 @@ TEST(HoldSpinPlan, SidesFillASmallBoardWithoutPrizes) {
     EXPECT_EQ(plan.board().size(), 6u);
 }
 
-TEST(HoldSpinPlan, SharesAddUpAndHaveRoom) {
+TEST(HoldSpinPlan, SharesAddUpToTheTotal) {
     Random random(5);
     for (int total : {0, 1, 5, 17, 30, 44, 45, 90}) {
         for (int i = 0; i < 50; ++i) {
@@ -167,7 +167,7 @@ TEST(HoldSpinPlan, SharesAddUpAndHaveRoom) {
     }
 }
 
-TEST(HoldSpinPlan, AListThatIsTooLongKeepsItsSum) {
+TEST(HoldSpinPlan, ATooLongListIsShortenedWithTheSameSum) {
     Random random(3);
     double sum = 0;
     for (const auto& coin : planHoldSpin(std::vector<double>(40, 5), HoldSpinRules::SHARK, random).board())

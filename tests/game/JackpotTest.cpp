@@ -42,7 +42,7 @@ protected:
     }
 };
 
-TEST_F(Jackpots, MeterFollowsTheServer) {
+TEST_F(Jackpots, TheMeterFollowsTheServer) {
     auto shown = [&] { return meter->root()->child<TextField>("jackpotText")->text(); };
     struct Case {
         const char* reply; ///< answer to a spin; none: the round ends
@@ -74,7 +74,7 @@ TEST_F(Jackpots, MeterFollowsTheServer) {
     EXPECT_EQ(shown(), "$123");
 }
 
-TEST_F(Jackpots, AHitIsCelebratedPaidAndCollected) {
+TEST_F(Jackpots, AJackpotIsCelebratedAndCredited) {
     const double coins = Qel::userData().coin;
     answer({{"JJJJ. J.J.. CABCA", R"({"win": 900000, "jp": 80000000, "new_jp": 20000000, "jp_id": 3})"}});
     game->spin();
@@ -115,7 +115,7 @@ TEST_F(Jackpots, AHitIsCelebratedPaidAndCollected) {
     EXPECT_EQ(Qel::uiManager()->topLayer().childCount(), 0u) << "the item has arrived";
 }
 
-TEST_F(Jackpots, FreeSpinsHaveTheirMusicBackAfterAHit) {
+TEST_F(Jackpots, TheFreeSpinsMusicContinuesAfterAJackpot) {
     put("sound", R"({"test_bg": {"track": "bg", "path": "a.mp3"},
                      "test_scatter_bg": {"track": "bg", "path": "b.mp3"}})");
     answer({{"S.... S.... S...."}, {"JJJJ. J.J.. CABCA", R"({"win": 900000, "jp": 80000000, "jp_id": 3})"}});
@@ -133,7 +133,7 @@ TEST_F(Jackpots, FreeSpinsHaveTheirMusicBackAfterAHit) {
     EXPECT_TRUE(game->isFreeSpin());
 }
 
-TEST_F(Jackpots, WhoLeavesInTheMiddleLeavesNothing) {
+TEST_F(Jackpots, LeavingDuringTheCelebrationStopsEverything) {
     answer({{"JJJJ. J.J.. CABCA", R"({"win": 900000, "jp": 80000000, "new_jp": 20000000, "jp_id": 3})"}});
     game->spin();
     ASSERT_TRUE(waitFor([&] { return popup<JackpotPopUp>() && popup<JackpotPopUp>()->root(); }));

@@ -16,7 +16,7 @@ struct Links : Game {
 
 }
 
-TEST_F(Links, BringStartParameters) {
+TEST_F(Links, AddStartParameters) {
     struct Case {
         const char *url, *parameters;
     };
@@ -38,7 +38,7 @@ TEST_F(Links, BringStartParameters) {
     }
 }
 
-TEST_F(Links, EachGiftCountsOnce) {
+TEST_F(Links, AGiftTokenIsTakenOnce) {
     std::string log;
     LogSink before = setLogSink([&](std::string_view, std::string_view text) { log += text; });
     InvokeParameterProcess().setParameters(
@@ -57,7 +57,7 @@ TEST_F(Links, EachGiftCountsOnce) {
     EXPECT_EQ(Qel::snsData().shareGift, "") << "nor does the lobby take it a second time";
 }
 
-TEST(LinksOfPlayers, AreRedeemedAtOnce) {
+TEST(LinksOfPlayers, AreRedeemedAtOnceDuringASession) {
     Casino casino;
     Handset handset;
     Client client(casino, handset);

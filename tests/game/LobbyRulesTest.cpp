@@ -23,7 +23,7 @@ protected:
     std::vector<std::unique_ptr<TestServices>> rows;
 };
 
-TEST_F(LobbyRules, SayWhetherATileOpens) {
+TEST_F(LobbyRules, ATileIsLockedByLevelAndState) {
     player.level = 5;
     player.setVipPoints(10);
     using enum TileState;
@@ -54,7 +54,7 @@ TEST_F(LobbyRules, SayWhetherATileOpens) {
     }
 }
 
-TEST_F(LobbyRules, HideAMachineUntilTheServerBringsItBack) {
+TEST_F(LobbyRules, AHiddenMachineReturnsWhenTheServerSaysSo) {
     struct Case {
         int table;
         std::vector<std::pair<int, bool>>
@@ -70,7 +70,7 @@ TEST_F(LobbyRules, HideAMachineUntilTheServerBringsItBack) {
     }
 }
 
-TEST_F(LobbyRules, OpenQuestMachinesOneAfterTheOther) {
+TEST_F(LobbyRules, AQuestMachineOpensAfterThePreviousOne) {
     player.setQuest(*parseJson(R"({"301": {"index": 3}})"));
     struct Case {
         const char* row;
@@ -102,7 +102,7 @@ TEST_F(LobbyRules, OrderTheWelcomeWindows) {
     EXPECT_EQ(order({true, true, true, true, true, true}), "FSNDWIO");
 }
 
-TEST_F(LobbyRules, TellHowLongNewsStay) {
+TEST_F(LobbyRules, TheTimeLeftOfNewsIsFormatted) {
     for (const auto& [seconds, text] : {std::pair{5, "00:05"},
                                         {3600, "60:00"},
                                         {3661, "01:01:01"},
@@ -112,7 +112,7 @@ TEST_F(LobbyRules, TellHowLongNewsStay) {
         EXPECT_EQ(newsTime(seconds), text);
 }
 
-TEST(ExperienceBar, RunsOnceForEachLevel) {
+TEST(ExperienceBar, FillsOnceForEachLevel) {
     // levels 0 to 3 begin at 0, 100, 300 and 600
     auto threshold = [](int level) {
         constexpr double ALL[] = {0, 100, 300, 600};

@@ -154,7 +154,7 @@ protected:
 
 }
 
-TEST_F(Lobby, HasTheHallsThatTheServerKnows) {
+TEST_F(Lobby, ShowsTheHallsOfTheServer) {
     enter();
     EXPECT_EQ(tiles(), "news 105 110 112 111 ");
     EXPECT_EQ(lobby().hall()->modeName(), "online");
@@ -175,7 +175,7 @@ TEST_F(Lobby, HasTheHallsThatTheServerKnows) {
     EXPECT_EQ(lobby().hall()->modeName(), "quest");
 }
 
-TEST_F(Lobby, TilesOpenWhenTheyMay) {
+TEST_F(Lobby, UnlockedTilesOpenTheirMachine) {
     enter();
     EXPECT_EQ(tap(3), 0) << "coming soon";
     EXPECT_EQ(tap(4), 0) << "asks for level 2";
@@ -213,7 +213,7 @@ TEST_F(Lobby, QuestsAndVipRoomsHaveTheirOwnLocks) {
     EXPECT_EQ(toJson(casino.received.back()["data"]), R"({"slot":302,"mode":4})");
 }
 
-TEST_F(Lobby, OneMachineAsksForTheStakes) {
+TEST_F(Lobby, TheMachineWithModesAsksForTheMode) {
     casino.reply(101, R"([{"jp": 12345600}, {"jp": 45678900}, {"jp": 98765400}])");
     enter();
     client->app->runtime.random = Random([] { return 0.5; });
@@ -242,7 +242,7 @@ TEST_F(Lobby, OneMachineAsksForTheStakes) {
     EXPECT_EQ(toJson(casino.received.back()["data"]), R"({"slot":105,"mode":2})");
 }
 
-TEST_F(Lobby, WhatWasTappedLastIsEntered) {
+TEST_F(Lobby, TheMachineTappedLastIsOpened) {
     enter();
     tap(1); // the question about the mode waits for the popup that is open
     EXPECT_EQ(tap(2), 110);
@@ -260,7 +260,7 @@ TEST_F(Lobby, WhatWasTappedLastIsEntered) {
     EXPECT_FALSE(Qel::contextManager().hasContext("collections"));
 }
 
-TEST_F(Lobby, WelcomesThePlayerWithOneWindowAfterTheOther) {
+TEST_F(Lobby, ShowsTheWelcomeWindowsOneAfterAnother) {
     player.set("day_bonus", 1);
     player.set("daily_rotary_table", 1);
     player.set("exp", 50);
@@ -320,7 +320,7 @@ TEST_F(Lobby, JackpotsGrowOnTheirTiles) {
     EXPECT_NEAR(coins(), before + 25, 3);
 }
 
-TEST_F(Lobby, NewsComeAndGo) {
+TEST_F(Lobby, NewsOpenAndExpire) {
     Value online = halls["online"];
     online.set("featured", *parseJson("[105, 3, 5]"));
     enter();
@@ -349,7 +349,7 @@ TEST_F(Lobby, NewsComeAndGo) {
     EXPECT_EQ(Qel::gameManager().slotId(), 105);
 }
 
-TEST_F(Lobby, ManyMachinesPassWithoutAJump) {
+TEST_F(Lobby, ScrollingOverManyTilesIsSmooth) {
     Value rows = Value::object(), open = Value::object();
     for (int id = 1; id <= 80; ++id) {
         const std::string key = std::to_string(id);
@@ -384,7 +384,7 @@ TEST_F(Lobby, ManyMachinesPassWithoutAJump) {
 
 // --- popups
 
-TEST_F(Lobby, ANewLevelShowsWhatItOpens) {
+TEST_F(Lobby, TheLevelUpWindowShowsTheUnlockedMachine) {
     casino.reply(23, R"("")"); // the server refuses to create a gift to share
     enter();
     struct Case {
@@ -418,7 +418,7 @@ TEST_F(Lobby, ANewLevelShowsWhatItOpens) {
     }
 }
 
-TEST_F(Lobby, APhotoIsShownBeforeItLeaves) {
+TEST_F(Lobby, APhotoIsShownBeforeItIsShared) {
     enter();
     const Bitmap screen{.width = 1200, .height = 800, .pixels = std::vector<uint8_t>(1200 * 800 * 4, 99)};
     for (const auto& [jpeg, place] :
@@ -441,7 +441,7 @@ TEST_F(Lobby, APhotoIsShownBeforeItLeaves) {
 
 // --- the top bar
 
-TEST_F(Lobby, TheBarCountsWhatThePlayerHas) {
+TEST_F(Lobby, TheTopBarCountsCoinsAndExperienceUp) {
     enter();
     auto& panel = *bar().child<Sprite>("userInformation");
     auto text = [&](const char* name) { return panel.child<TextField>(name)->text(); };
@@ -466,7 +466,7 @@ TEST_F(Lobby, TheBarCountsWhatThePlayerHas) {
     EXPECT_NEAR(panel.child<ProgressBar>("expBar")->value(), 0, 0.01);
 }
 
-TEST_F(Lobby, BadgesTellWhatWaits) {
+TEST_F(Lobby, BadgesShowTheNumberOfWaitingItems) {
     player.set("daily_rotary_table", 3);
     player.set("buy_rotary_table", 2);
     enter();
@@ -486,7 +486,7 @@ TEST_F(Lobby, BadgesTellWhatWaits) {
     EXPECT_EQ(std::string(badge(wheel)) + badge(buy) + badge(drawer), "-!-");
 }
 
-TEST_F(Lobby, AVideoBringsCoins) {
+TEST_F(Lobby, AWatchedVideoPaysCoins) {
     player.set("adreward", 5);
     casino.reply(38, R"({"reward": 250000, "count": 4})");
     enter();
@@ -526,7 +526,7 @@ TEST_F(Lobby, AVideoBringsCoins) {
     }
 }
 
-TEST_F(Lobby, CommandsBelongToTheBarThatIsShown) {
+TEST_F(Lobby, CommandsBelongToTheOpenBar) {
     enter();
     Ref<TopBanner> old(Qel::topBanner());
     Qel::gameManager().loadSlot(110);
@@ -537,13 +537,13 @@ TEST_F(Lobby, CommandsBelongToTheBarThatIsShown) {
     for (const char* command : {"showBuy", "showInvite", "showSendGiftUI", "showRotaryTableBonus",
                                 "showVipInformation", "showWeeklyQuest"}) {
         EXPECT_TRUE(Console::hasCommand(command)) << command;
-        Console::callCommand(command); // without an open screen the command must do nothing
+        Console::callCommand(command); // must not fail, although the layouts of these screens are missing
     }
     client->wait(0.5);
     EXPECT_TRUE(lobby().isOpened());
 }
 
-TEST_F(Lobby, AScreenOnItsWayOutComesBackWhenItIsWanted) {
+TEST_F(Lobby, AClosingScreenCanBeOpenedAgain) {
     prepare = [](Application& app) {
         app.runtime.classes.add("views.scene.contexts.menu.GiftContext",
                                 [](const Value&) -> Ref<Object> { return make<Visitor>('G'); });

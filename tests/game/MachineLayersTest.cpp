@@ -33,7 +33,7 @@ std::pair<Point, Point> ends(const Payline::Piece& piece, float length) {
 
 }
 
-TEST(PaylineShapes, ALineRunsThroughTheMiddleOfItsCells) {
+TEST(PaylineShapes, ALineCrossesTheCentreOfItsCells) {
     const Payline::Grid grid{.cell = 100, .gap = 5};
     ASSERT_EQ(grid.segment(), 60);
     struct Case {
@@ -68,7 +68,7 @@ TEST(PaylineShapes, ALineRunsThroughTheMiddleOfItsCells) {
     }
 }
 
-TEST(PaylineShapes, SegmentsAreCutForTheirBend) {
+TEST(PaylineShapes, PiecesAreCutAtTheirBend) {
     auto segments = Payline::bends({.cell = 100, .gap = 5}, {0xFF0000, 0x00FF00});
     ASSERT_EQ(segments.size(), 25u);
     for (const Payline::Segment& segment : segments) {
@@ -122,7 +122,7 @@ protected:
     }
 };
 
-TEST_F(MachineLayers, LinesShowAndHide) {
+TEST_F(MachineLayers, LinesAreShownAndHidden) {
     auto lines = opened(make<LinesContext>(3, 5, 3));
     auto count = [&] { return lines->root()->childCount(); };
     lines->showAllLine();
@@ -157,7 +157,7 @@ TEST_F(MachineLayers, LinesShowAndHide) {
     }
 }
 
-TEST_F(MachineLayers, FramesLieAroundTheirCells) {
+TEST_F(MachineLayers, FramesSurroundTheirCells) {
     auto frames = opened(make<IconFramesContext>(25));
     auto shown = [&] { return visible(frames->root(), "frame") + "| " + visible(frames->frameMask(), "mask"); };
     auto* seventh = frames->root()->child("frame7");
@@ -279,7 +279,7 @@ protected:
     int completed = 0;
 };
 
-TEST_F(FeaturePopUps, AnnounceCountAndEnd) {
+TEST_F(FeaturePopUps, ShowTheNumberOfSpinsAndTheResult) {
     std::string said;
     for (const char* name : {SlotEvent::LUCKY_SPIN_START_UI_OPEN, SlotEvent::LUCKY_SPIN_CLEAR_UI_OPEN})
         Qel::eventBus().listen(name, [&](Event& event) { said += event.type() + " "; });
@@ -318,7 +318,7 @@ TEST_F(FeaturePopUps, ABonusWithoutANumberCanStillBeCollected) {
     EXPECT_EQ(completed, 1);
 }
 
-TEST_F(FeaturePopUps, APrizeClosesItself) {
+TEST_F(FeaturePopUps, APrizeWindowClosesByItself) {
     show(make<FeatureGameAutoClosePopUp>("prize", 7, 3e9));
     EXPECT_EQ(text("infoText"), "$3,000,000,000");
     EXPECT_TRUE(Qel::popupManager().current()->find<BaseAction>("rays")->isStarted()) << "a dull window";

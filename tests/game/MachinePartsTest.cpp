@@ -21,7 +21,7 @@ protected:
     SlotGameController* bar = nullptr;
 };
 
-TEST_F(ControlBar, TheBetGoesRoundItsSteps) {
+TEST_F(ControlBar, PlusAndMinusWrapAroundTheBetSteps) {
     EXPECT_EQ(text("betText"), "100");
     EXPECT_EQ(text("lineText"), "4");
     tap("addButton");
@@ -50,7 +50,7 @@ TEST_F(ControlBar, TheBetGoesRoundItsSteps) {
     EXPECT_EQ(take(), "");
 }
 
-TEST_F(ControlBar, AHeldSpinButtonGoesOnByItself) {
+TEST_F(ControlBar, HoldingSpinStartsAutoSpin) {
     answer({{"AAB.."}, {"AAB.."}, {"AAB.."}});
     auto& spin = *bar->button("spinButton");
     touch(spin, TouchEvent::Phase::began);
@@ -78,7 +78,7 @@ TEST_F(ControlBar, AHeldSpinButtonGoesOnByItself) {
     EXPECT_EQ(take(), "spin 4000") << "it was there already";
 }
 
-TEST_F(ControlBar, AFingerOnTheReelsStopsEveryResult) {
+TEST_F(ControlBar, ATapOnTheReelsStopsThemAtOnce) {
     answer({{"AAB.."}, {"AAB.."}});
     DisplayObject& area = *bar->getContext("ui_forceStopButton")->root();
     touch(area, TouchEvent::Phase::began);
@@ -97,7 +97,7 @@ TEST_F(ControlBar, AFingerOnTheReelsStopsEveryResult) {
 
 class ReelsTest : public MachineTest {};
 
-TEST_F(ReelsTest, EachStepIsToldAndTheWindowKeeps) {
+TEST_F(ReelsTest, StoppingDispatchesEachStepAndShowsTheResult) {
     enter();
     answer({{"ABC.. CBA.. BBB.."}});
     ReelsContext& reels = *game->reelsContext();
@@ -136,7 +136,7 @@ TEST_F(ReelsTest, EachStepIsToldAndTheWindowKeeps) {
     EXPECT_TRUE(reels.getReelSymbol(0)->visible());
 }
 
-TEST_F(ReelsTest, ThoseThatCanStillWinAreLitUntilTheyLand) {
+TEST_F(ReelsTest, ReelsAreLitDuringANearWinUntilTheyStop) {
     enter();
     Sprite& root = *game->reelsContext()->root();
     std::vector<Clip*> lights;
@@ -160,7 +160,7 @@ TEST_F(ReelsTest, ThoseThatCanStillWinAreLitUntilTheyLand) {
 
 /// Scatters of a near win are lit, and so are the reels that still turn. Normally two scatters are needed, in
 /// free spins one.
-TEST_F(ReelsTest, AMachineOfARoomLightsItsScatters) {
+TEST_F(ReelsTest, ScattersOfANearWinAreLitInRooms) {
     struct Owner : Context, ReelsOwner {
         Context& context() override { return *this; }
         SpinResult* result() const override { return spin.get(); }
@@ -218,7 +218,7 @@ TEST_F(ReelsTest, AMachineOfARoomLightsItsScatters) {
     engine.advance(0.2);
 }
 
-TEST_F(ReelsTest, AReelOnItsSideHasSymbolsOfItsOwn) {
+TEST_F(ReelsTest, AHorizontalReelHasItsOwnSymbols) {
     enter();
     auto symbols =
         make<SymbolConfig>(*parseJson(R"({"height":[1,1],"appear":[[1,1]],"overlap":[[]]})"), 0, Qel::random());
@@ -287,7 +287,7 @@ struct NotedEffects : EffectContext {
 
 }
 
-TEST_F(ReelsTest, WinsAreShownKindByKind) {
+TEST_F(ReelsTest, WinEffectsPlayInTheOrderOfTheirKinds) {
     enter();
     auto effects = make<NotedEffects>(game->setting(), *game);
     game->listen(SlotEvent::BINGO_EFFECT_COMPLETE, [&](Event&) { effects->log += " done"; });

@@ -31,7 +31,7 @@ protected:
     }
 };
 
-TEST_F(Playthrough, TwoThousandRounds) {
+TEST_F(Playthrough, TwoThousandRoundsKeepTheCoinsEqual) {
     enter();
     for (int round = 0; round < 2000; ++round) {
         game->spin();
@@ -46,7 +46,7 @@ TEST_F(Playthrough, TwoThousandRounds) {
 }
 
 /// The machine is closed at random moments. At the next visit the round continues, and no coins are missing.
-TEST_F(Playthrough, LeavesInTheMiddle) {
+TEST_F(Playthrough, LeavingAtAnyMomentLosesNoCoins) {
     Random random(3);
     std::map<std::string, int> states;
     int rounds = 0;
@@ -80,7 +80,7 @@ TEST_F(Playthrough, LeavesInTheMiddle) {
 }
 
 /// Random taps on the control bar at random times, and new levels in between.
-TEST_F(Playthrough, HastyHands) {
+TEST_F(Playthrough, RandomTapsLoseNoCoins) {
     constexpr double REWARD = 7;
     Value levels = Value::object();
     for (int i = 0; i < 300; ++i)

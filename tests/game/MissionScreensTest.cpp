@@ -14,7 +14,7 @@
 
 namespace dunmire {
 
-TEST(TicketTest, TheWeeklyTicketStopsWhereThePrizeWasBroughtIn) {
+TEST(TicketTest, TheWeeklyTicketStopsAtTheServersPrize) {
     const std::vector<TicketSlide> expected = {
         {1.5, ease::in}, {0.3}, {0.3}, {.seconds = 0.3, .bringsPrize = true}, {1.5, ease::outBack}};
     EXPECT_EQ(ticketSlides(1, 3), expected);
@@ -29,7 +29,7 @@ TEST(TicketTest, TheJackpotTicketSlowsDownAtTheEnd) {
     EXPECT_EQ(seconds, "1.5 0.2 0.2 1.5 1.5! 1.5 ");
 }
 
-TEST(TicketTest, ExtraIsWhatTheFirstTicketWouldNotHavePaid) {
+TEST(TicketTest, ExtraIsTheDifferenceToTheFirstTicket) {
     const Value prizes = Value::list({1000, 2000, 5000}), first = Value::list({500, 1000, 5000});
     EXPECT_EQ(extraPercent(2000, prizes, first), 100);
     EXPECT_EQ(extraPercent(5000, prizes, first), 0);
@@ -54,7 +54,7 @@ TEST(WheelTest, PaysWhatTheServerSays) {
 
 /// The server can answer after the player has left the wheel. The prize must be credited all the same.
 using WheelScreenTest = Game;
-TEST_F(WheelScreenTest, PaysWhoHasLeft) {
+TEST_F(WheelScreenTest, AnAnswerAfterTheWheelHasClosedIsPaid) {
     put("ui_common", R"({"rotaryTable_ui": {"_layer": 0, "_child": [{"name": "rotaryTableSprite", "_child": [
         {"name": "rotaryTable"}, {"name": "spinButton"}]}]}})");
     put("rotary_table", R"({"1": {"index": [3, 1, 2], "bonus": [10, 20, 0]}})");
@@ -80,7 +80,7 @@ TEST_F(WheelScreenTest, PaysWhoHasLeft) {
     EXPECT_EQ(player.dailyRotaryTable(), 0) << "the server would refuse another one";
 }
 
-TEST(RankTest, TellsOnesOwnPlace) {
+TEST(RankTest, ShowsThePlayersOwnPlace) {
     const Value prizes = *parseJson(R"({"1": {"prize": 50}, "99": {"prize": 0}})");
     const std::pair<const char*, OwnStanding> cases[] = {
         {R"({"win": 5000, "rank": 0})", {"$5,000", "1", "$500"}},
@@ -114,7 +114,7 @@ protected:
     }
 };
 
-TEST_F(TicketWindow, MissesNoPrizeThatComesLate) {
+TEST_F(TicketWindow, ALateAnswerIsPaidOnce) {
     const UserData& player = Qel::userData();
     casino.latency = 60 * 20;
     casino.reply(16, R"([{"ticketReward": 10}])");
@@ -132,7 +132,7 @@ TEST_F(TicketWindow, MissesNoPrizeThatComesLate) {
     EXPECT_TRUE(Qel::popupManager().current());
 }
 
-TEST_F(TicketWindow, KeepsARefusedTicket) {
+TEST_F(TicketWindow, ARefusedTicketStaysWithThePlayer) {
     casino.reply(16, "null", 16001);
     open("a");
     EXPECT_TRUE(Qel::userData().hasJackpotTicket());
@@ -142,7 +142,7 @@ TEST_F(TicketWindow, KeepsARefusedTicket) {
 }
 
 using VipTest = Game;
-TEST_F(VipTest, ThePointsBarRunsFromLevelToLevel) {
+TEST_F(VipTest, ThePointsBarFillsOnceForEachLevel) {
     put("vip", R"({"0": {"vip": 0, "type": 1, "points": 0}, "1": {"vip": 1, "type": 1, "points": 400},
                    "2": {"vip": 2, "type": 1, "points": 1000}, "3": {"vip": 3, "type": 1, "points": 3000}})");
     EXPECT_EQ(VipInformationContext::progress(2, 1500),

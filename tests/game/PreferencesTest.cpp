@@ -42,7 +42,7 @@ struct Preferences : testing::Test {
     std::string log;
 };
 
-TEST_F(Preferences, FirstStart) {
+TEST_F(Preferences, TheFirstStartHasDefaults) {
     PreferencesSetting preferences(*files, keys);
     EXPECT_EQ(file(), "(none)");
     preferences.setIsRate(false);
@@ -59,7 +59,7 @@ TEST_F(Preferences, FirstStart) {
     EXPECT_EQ(log.find("secret-1"), log.npos) << log;
 }
 
-TEST_F(Preferences, FilesOfEarlierVersions) {
+TEST_F(Preferences, FilesOfEarlierVersionsAreConverted) {
     struct Case {
         const char *before, *after;
         int loginMode;
@@ -84,7 +84,7 @@ TEST_F(Preferences, FilesOfEarlierVersions) {
     EXPECT_EQ(log.find("old"), log.npos) << log;
 }
 
-TEST_F(Preferences, DamagedFileIsKeptAside) {
+TEST_F(Preferences, ADamagedFileIsRenamed) {
     write(R"({"loginMode":8,"userID)");
     PreferencesSetting preferences(*files, keys);
     EXPECT_TRUE(preferences.announcement());

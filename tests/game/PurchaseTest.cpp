@@ -78,7 +78,7 @@ protected:
     }
 };
 
-TEST_F(Purchases, GoThroughStoreAndServer) {
+TEST_F(Purchases, AreVerifiedByTheServerAndFinishedAtTheStore) {
     wrapper->purchase("a");
     EXPECT_EQ(took(), "") << "waits for the products";
     wrapper->init({"a", "b"});
@@ -102,7 +102,7 @@ TEST_F(Purchases, GoThroughStoreAndServer) {
 }
 
 /// The mask must disappear for every outcome of a purchase.
-TEST_F(Purchases, NeverLeaveTheScreenCovered) {
+TEST_F(Purchases, RemoveTheMaskForEveryOutcome) {
     wrapper->init({"a"});
     struct Case {
         State state;
@@ -123,7 +123,7 @@ TEST_F(Purchases, NeverLeaveTheScreenCovered) {
 }
 
 /// The server refuses an unpaid purchase for good, so an early request would lose the player's money.
-TEST_F(Purchases, WaitUntilTheyArePaid) {
+TEST_F(Purchases, AreVerifiedOnlyAfterPayment) {
     store.owned = {bought("a", State::deferred), bought("b")};
     wrapper->init({"a", "b"});
     EXPECT_EQ(took(), "verify b ");
@@ -133,7 +133,7 @@ TEST_F(Purchases, WaitUntilTheyArePaid) {
     EXPECT_EQ(took(), "verify a ");
 }
 
-TEST_F(Purchases, ComeBackWithTheNextSession) {
+TEST_F(Purchases, AreVerifiedInTheNextSessionIfThisOneEnds) {
     store.owned = {bought("a"), bought("b")};
     wrapper->init({"a", "b"});
     EXPECT_EQ(took(), "verify a ");

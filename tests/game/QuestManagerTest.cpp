@@ -30,7 +30,7 @@ struct QuestManagerTest : Session {
                                    .spin = [] { return std::nullopt; }});
 };
 
-TEST_F(QuestManagerTest, CollectsWhatIsFinished) {
+TEST_F(QuestManagerTest, CollectsFinishedWeeklyMissions) {
     user.resetWeeklyQuest(*parseJson(R"({"1": {"progress": 900}, "6": {"progress": 1}})"), 500);
     services.bus.dispatch("slot_spin_result", spin()); // nothing counts before init()
     manager->init();
@@ -71,7 +71,7 @@ TEST_F(QuestManagerTest, DailyMissionsGiveTickets) {
     EXPECT_EQ(user.dailyQuest()[105]->id(), 205);
 }
 
-TEST_F(QuestManagerTest, AsksForNewMissionsUntilTheirTimeIsNew) {
+TEST_F(QuestManagerTest, QueriesUntilTheServerSendsNewMissions) {
     services.chance = Random([] { return 0.5; });
     user.initialize(*parseJson(R"({"weeklyQuestTime": 2, "dailyQuestTime": 9000})"));
     services.clock.advance(1);
@@ -89,7 +89,7 @@ TEST_F(QuestManagerTest, AsksForNewMissionsUntilTheirTimeIsNew) {
     EXPECT_EQ(user.weeklyQuestTime(), 580);
 }
 
-TEST_F(QuestManagerTest, AsksAlsoAfterARestartThatCameWhileItWaitedToAsk) {
+TEST_F(QuestManagerTest, QueriesAgainAfterARestartDuringTheWait) {
     const auto runOut = [this] {
         user.initialize(*parseJson(R"({"weeklyQuestTime": 1, "dailyQuestTime": 9000})"));
         manager->init();
@@ -104,7 +104,7 @@ TEST_F(QuestManagerTest, AsksAlsoAfterARestartThatCameWhileItWaitedToAsk) {
     EXPECT_EQ(sent(), "35 0\n");
 }
 
-TEST_F(QuestManagerTest, TournamentPlaces) {
+TEST_F(QuestManagerTest, TournamentPlacesCountForMissions) {
     for (auto [me, progress] : {std::pair("false", 0), {"6", 0}, {"0", 1}}) {
         user.resetWeeklyQuest(*parseJson(R"({"6": {}})"), 500);
         manager->init();

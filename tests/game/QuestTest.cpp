@@ -5,7 +5,7 @@
 namespace dunmire {
 
 /// The values on the two cards that the player has not turned.
-TEST(QuestCards, ShowWhatElseCouldHaveBeen) {
+TEST(QuestCards, OtherCardsShowOtherMultipliers) {
     struct Case {
         int own; ///< the player's card; like the others a position in the list of multipliers
         std::set<int> best;

@@ -9,7 +9,7 @@ namespace dunmire {
 
 using Symbols = std::vector<int>;
 
-TEST(ReelStrip, KnowsItsNeighbours) {
+TEST(ReelStrip, FindsTheNeighboursOfASymbol) {
     ReelStrip strip({1, 2, 2, 3});
     EXPECT_EQ(strip.below(1), (Symbols{2}));
     EXPECT_EQ(strip.below(2), (Symbols{3}));
@@ -18,7 +18,7 @@ TEST(ReelStrip, KnowsItsNeighbours) {
     EXPECT_EQ(strip.above(3), (Symbols{2}));
 }
 
-TEST(ReelStrip, FindsAWayOfTheRightLength) {
+TEST(ReelStrip, FindsAPathOfTheGivenLength) {
     struct Case {
         Symbols strip;
         ReelStrip::Search search;
@@ -81,7 +81,7 @@ TEST_F(TurningReel, StopsOnTheResultAfterTheDelay) {
     EXPECT_EQ(window(), (Symbols{1, 1, 1}));
 }
 
-TEST_F(TurningReel, CompletesTallSymbolsBeforeTheResult) {
+TEST_F(TurningReel, CompletesTallSymbolsBeforeItStops) {
     // symbols 2 and 3 are pieces of one picture and must appear together
     machine(*parseJson(R"({"height":[1,1,0,1],"appear":[[1,3,0,1]],"overlap":[[]],"next_symbol":[0,3,0,0]})"));
     for (int round = 0; round < 200; ++round) {
@@ -92,7 +92,7 @@ TEST_F(TurningReel, CompletesTallSymbolsBeforeTheResult) {
     }
 }
 
-TEST_F(TurningReel, StripsRunIntoTheResultWithoutABreak) {
+TEST_F(TurningReel, StripsContinueIntoTheResult) {
     Symbols strip{1, 2, 3, 4, 5, 2, 6, 1, 3};
     feed.setStrip(strip);
     ReelStrip order(strip);
@@ -107,7 +107,7 @@ TEST_F(TurningReel, StripsRunIntoTheResultWithoutABreak) {
     }
 }
 
-TEST_F(TurningReel, NeverHangsOnTablesThatCannotBeMet) {
+TEST_F(TurningReel, ImpossibleTablesDoNotHang) {
     machine(*parseJson(R"({"height":[0],"appear":[[0]],"overlap":[[]]})"), 1);
     fill();
     spinTo({1, 1, 1}, 3);

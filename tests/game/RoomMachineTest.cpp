@@ -66,7 +66,7 @@ protected:
     Ref<SlotContext> machine;
 };
 
-TEST_F(RoomMachineTest, ReelsStopInTheirOrder) {
+TEST_F(RoomMachineTest, ReelsStopFromLeftToRight) {
     open();
     const std::string usual = "stop_reel 0:8; stop_reel 1:12; stop_reel 2:16; stop_reel 3:20; stop_reel 4:24",
                       two = "stop_reel 0:8; stop_reel 1:12",
@@ -108,7 +108,7 @@ TEST_F(RoomMachineTest, FreeSpinsStopFast) {
     EXPECT_TRUE(waitFor([&] { return !events.empty(); }));
 }
 
-TEST_F(RoomMachineTest, AllItsLayersMoveTogether) {
+TEST_F(RoomMachineTest, AllLayersOfAMachineMoveTogether) {
     open(2);
     auto at = [](Context* layer) { return Point{layer->root()->x(), layer->root()->y()}; };
     EXPECT_EQ(at(machine->frameContext()), (Point{97.5f, 197.5f}));
@@ -123,7 +123,7 @@ TEST_F(RoomMachineTest, AllItsLayersMoveTogether) {
     EXPECT_EQ(at(machine->foreground()), (Point{200, 200}));
 }
 
-TEST_F(RoomMachineTest, WinsTakeTurnsUntilTheNextSpin) {
+TEST_F(RoomMachineTest, WinsAreShownInTurnUntilTheNextSpin) {
     open();
     // the top row wins with A, which pulses for two seconds; the middle row wins with B, which is animated
     machine->setResult(result("AAA.. BBB.. ....."));
@@ -146,7 +146,7 @@ TEST_F(RoomMachineTest, WinsTakeTurnsUntilTheNextSpin) {
     EXPECT_EQ(shown(), "");
 }
 
-TEST_F(RoomMachineTest, AColumnOfWildsIsOnePicture) {
+TEST_F(RoomMachineTest, AColumnOfWildsIsShownAsOnePicture) {
     open();
     machine->setResult(result("AWA.. AWA.. BWB.."));
     Sprite* layer = machine->reelsEffect()->root();

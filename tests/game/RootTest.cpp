@@ -27,7 +27,7 @@ protected:
     Ref<Celebrations> celebrations;
 };
 
-TEST_F(CelebrationsTest, ALevelUpWaitsForTheMachine) {
+TEST_F(CelebrationsTest, ALevelUpIsShownWhenTheMachineRests) {
     enter();
     listen({SlotEvent::SPIN, SlotEvent::ROLL_COMPLETE});
     answer({{"AAB.."}, {"AAB.."}});
@@ -48,7 +48,7 @@ TEST_F(CelebrationsTest, ALevelUpWaitsForTheMachine) {
     EXPECT_EQ(take(), "roll_complete") << "the machine goes on where it was held";
 }
 
-TEST_F(CelebrationsTest, MissionsAreCelebratedInTheirOrder) {
+TEST_F(CelebrationsTest, MissionsAreCelebratedInTheOrderOfCompletion) {
     std::string shown;
     Qel::popupManager().listen("dispose_completed", [&](Event& event) {
         shown += event.data().handle<LotteryTicket>() ? "ticket " : "mission ";
@@ -113,7 +113,7 @@ protected:
     }
 };
 
-TEST_F(WholeGame, StartsAnewTenTimes) {
+TEST_F(WholeGame, TenRestartsLeakNothing) {
     Client client(casino, handset);
     ASSERT_TRUE(client.opened("login"));
     Qel::contextManager().getContext<LoginContext>("login")->enterGuest();
@@ -145,7 +145,7 @@ TEST_F(WholeGame, StartsAnewTenTimes) {
 }
 
 /// Automatic play signs in, plays the machine until free spins and the bonus game have come, and leaves.
-TEST_F(WholeGame, PlaysItself) {
+TEST_F(WholeGame, AutomaticPlayCoversSpinsFreeSpinsAndBonusGame) {
     Client client(casino, handset);
     ASSERT_TRUE(client.opened("login"));
     server.script = {{"AAB.."}, {"N.... .N... ..N.."}, {"S.... S.... S...."}};

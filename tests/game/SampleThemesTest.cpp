@@ -87,7 +87,7 @@ protected:
     }
 };
 
-TEST_F(SampleThemes, APickGameIsPlayedByHandAndByItself) {
+TEST_F(SampleThemes, APickGameIsPlayedByThePlayerOrAutomatically) {
     slotRow = R"({"bonusClass": "test.PumpkinGame"})";
     enter();
     answer({{"N.... .N... ..N..", R"({"bonus": [4, 5]})"}});
@@ -149,7 +149,7 @@ TEST_F(SampleThemes, ABonusGameCanEndInFreeSpins) {
 
 /// The new free spins begin at the same bet after the result of the old ones was shown, with no paid spin in
 /// between.
-TEST_F(SampleThemes, TheLastFreeSpinCanWinOthersWithABonusGame) {
+TEST_F(SampleThemes, ABonusGameInTheLastFreeSpinCanAddFreeSpins) {
     slotRow = R"({"bonusClass": "test.LampGame"})";
     listen({SlotEvent::SPIN, SlotEvent::ENTER_LUCKY_SPIN, SlotEvent::LUKCY_SPIN_COMPLETE});
     answer({{"N.... .N... ..N..", R"({"bonus": [2]})"}, {"AAB.."}, {"AAB.."}});
@@ -167,7 +167,7 @@ TEST_F(SampleThemes, TheLastFreeSpinCanWinOthersWithABonusGame) {
     EXPECT_FALSE(game->isBusy());
 }
 
-TEST_F(SampleThemes, AnEffectDecidesHowWinsAreShown) {
+TEST_F(SampleThemes, AThemeEffectReplacesTheDefaultEffect) {
     slotRow = R"({"effectClass": "test.WitchEffect"})";
     enter();
     listen({SlotEvent::SHOW_WIN});
@@ -184,7 +184,7 @@ TEST_F(SampleThemes, AnEffectDecidesHowWinsAreShown) {
     }
 }
 
-TEST_F(SampleThemes, AnEffectThatFailsStillLetsTheRoundEnd) {
+TEST_F(SampleThemes, ARoundEndsEvenIfItsEffectThrows) {
     slotRow = R"({"effectClass": "test.BrokenEffect"})";
     enter();
     answer({{"AAA.."}});

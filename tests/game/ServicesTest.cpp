@@ -22,7 +22,7 @@ struct Services : Session {
     std::string heard;
 };
 
-TEST_F(Services, AnswersBecomeEvents) {
+TEST_F(Services, AnswersAreDispatchedAsEvents) {
     struct Case {
         std::function<Service&()> send;
         const char* request; ///< number and data of the command
@@ -70,7 +70,7 @@ TEST_F(Services, AnswersBecomeEvents) {
     }
 }
 
-TEST_F(Services, Login) {
+TEST_F(Services, TheLoginIsDispatchedOnTheBus) {
     Service* first = &connection->loginService();
     WeakRef<Service> old(first);
     connection->loginService().login({.type = 8, .id = "device", .picture = "p.png"});
@@ -100,7 +100,7 @@ TEST_F(Services, RewardsAreAnsweredInOrder) {
     EXPECT_EQ(services.refreshMessages, std::vector<std::string>{"code 5"});
 }
 
-TEST_F(Services, Gifts) {
+TEST_F(Services, GiftErrorsAreShownOrDispatched) {
     hear(connection->shareGiftService(), {"query_gift_success", "query_gift_error"});
     connection->shareGiftService().send("gift");
     EXPECT_EQ(sent(), "22 \"gift\"\n");
@@ -131,7 +131,7 @@ TEST_F(Services, Gifts) {
     EXPECT_EQ(services.messages, (std::vector<std::string>{"late", "used"}));
 }
 
-TEST_F(Services, FriendsLeaveTogether) {
+TEST_F(Services, RemovedFriendsAreSentInOneCommand) {
     for (const char* id : {"a", "b", "c"}) {
         connection->deleteFriendService().send(id);
         services.clock.advance(1);
@@ -142,7 +142,7 @@ TEST_F(Services, FriendsLeaveTogether) {
     EXPECT_EQ(sent(), "57 [\"a\",\"b\",\"c\"]\n");
 }
 
-TEST_F(Services, SpinsAreAnsweredInAnyCase) {
+TEST_F(Services, ASpinWithoutAnAnswerTimesOut) {
     user.coin = 900;
     hear(connection->spinService(), {"spin_result"});
     connection->spinService().send(10, 20);
@@ -160,7 +160,7 @@ TEST_F(Services, SpinsAreAnsweredInAnyCase) {
     EXPECT_EQ(take(), "spin_result 201200 null\n");
 }
 
-TEST_F(Services, WithoutAServerTheSpinsAnswerThemselves) {
+TEST_F(Services, OfflineModeGeneratesSpins) {
     TestMachine machine;
     auto offline = make<SlotConnection>(SlotConnection::Setup{.debugMode = true},
                                         ServiceSurroundings{machine.services, user});
@@ -176,7 +176,7 @@ TEST_F(Services, WithoutAServerTheSpinsAnswerThemselves) {
     EXPECT_TRUE(http->requests.empty());
 }
 
-TEST_F(Services, FailureEndsTheConnection) {
+TEST_F(Services, AFailureEndsTheConnection) {
     std::vector<std::string> errors;
     connection->onError = [&](const std::string& text) { errors.push_back(text); };
     hear(connection->enterLobbyService(), {"enter_lobby_result"});

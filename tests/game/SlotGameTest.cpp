@@ -13,7 +13,7 @@ protected:
     double coins() const { return Qel::userData().coin - 1e6; }
 };
 
-TEST_F(SlotGameTest, ARoundFromThePriceToTheWin) {
+TEST_F(SlotGameTest, ARoundSubtractsTheBetAndCreditsTheWin) {
     enter();
     listen({SlotEvent::SPIN, SlotEvent::SOTP_REEL, SlotEvent::SPIN_RESULT, SlotEvent::STOP_REEL_COMPLETE,
             SlotEvent::ALL_REEL_COMPLETE, SlotEvent::ALL_SLOT_REEL_COMPLETE, SlotEvent::SHOW_WIN,
@@ -44,7 +44,7 @@ TEST_F(SlotGameTest, ARoundFromThePriceToTheWin) {
 }
 
 /// The reels' orders if one bonus symbol is missing, and if the player presses STOP during the near win.
-TEST_F(SlotGameTest, ANearWinHoldsTheLastReelsBack) {
+TEST_F(SlotGameTest, ANearWinDelaysTheLastReels) {
     payTableRow =
         R"({"special_bingo_condition": {"2": [2, [2, 2, 0, 0, 3, 0, 0, 0, 0, 0, 0, 0, 2, 0, 0], 5]}})";
     enter();
@@ -87,7 +87,7 @@ TEST_F(SlotGameTest, ANearWinHoldsTheLastReelsBack) {
     }
 }
 
-TEST_F(SlotGameTest, AutomaticSpinsFollowOneAnother) {
+TEST_F(SlotGameTest, AutoSpinStartsTheNextRound) {
     enter();
     listen({SlotEvent::SPIN, SlotEvent::ROLL_COMPLETE, SlotEvent::MONEY_NOT_ENOUGH});
     Qel::userData().coin = 900;
@@ -103,7 +103,7 @@ TEST_F(SlotGameTest, AutomaticSpinsFollowOneAnother) {
 }
 
 /// Three scatters win free spins. Three more scatters during these win more free spins in the same session.
-TEST_F(SlotGameTest, FreeSpinsAreOneSession) {
+TEST_F(SlotGameTest, FreeSpinsWonDuringFreeSpinsExtendTheSession) {
     enter();
     game->setBet(200);
     listen({SlotEvent::SPIN, SlotEvent::ENTER_LUCKY_SPIN, SlotEvent::ROLL_COMPLETE, SlotEvent::END_LUCKY_SPIN,
@@ -130,7 +130,7 @@ TEST_F(SlotGameTest, FreeSpinsAreOneSession) {
 }
 
 /// If the server's answer lacks the number of free spins, none are played; otherwise they would never end.
-TEST_F(SlotGameTest, NoneAreGrantedWithoutANumber) {
+TEST_F(SlotGameTest, FreeSpinsWithoutANumberAreNotPlayed) {
     enter();
     for (const char* more : {R"({"scatter": 0})", R"({"scatter": null})"}) {
         answer({{"S.... S.... S....", more}});
@@ -141,7 +141,7 @@ TEST_F(SlotGameTest, NoneAreGrantedWithoutANumber) {
 }
 
 /// The new lucky spins must join the running session, because two sessions would end each other.
-TEST_F(SlotGameTest, LuckySpinsWonByTheLastOneGoOn) {
+TEST_F(SlotGameTest, LuckySpinsWonByTheLastOneExtendTheSession) {
     enter();
     listen({SlotEvent::SPIN, SlotEvent::ENTER_LUCKY_SPIN, SlotEvent::END_LUCKY_SPIN});
     answer({{"L.... L.... L...."}, {"AAB.."}, {"L.... L.... L...."}, {"AAB.."}, {"AAA.."}});
@@ -154,7 +154,7 @@ TEST_F(SlotGameTest, LuckySpinsWonByTheLastOneGoOn) {
 }
 
 /// Pending spins of the last visit, and free spins from rewards.
-TEST_F(SlotGameTest, WhatIsPendingGoesOn) {
+TEST_F(SlotGameTest, PendingGamesAndSpinsContinueAtTheNextVisit) {
     struct {
         const char *what, *reply;
         std::vector<double> rewards;
@@ -246,7 +246,7 @@ TEST_F(SlotGameTest, ABonusGameAndItsSpinArePaidOnce) {
 }
 
 /// By this machine's rules the list means two lucky spins.
-TEST_F(SlotGameTest, ABonusGameThatCannotBeShownGivesItsFreeSpins) {
+TEST_F(SlotGameTest, ABonusGameWithoutALayoutStillGivesItsFreeSpins) {
     slotRow =
         R"({"bonusClass": "views.scene.contexts.casino.slots.online.games.amusement_park.AmusementParkGame"})";
     put("ui_bonus", "{}");
@@ -261,7 +261,7 @@ TEST_F(SlotGameTest, ABonusGameThatCannotBeShownGivesItsFreeSpins) {
 }
 
 /// After the bonus game the control bar must still show that the spins are free.
-TEST_F(SlotGameTest, ABonusGameInTheMiddleOfFreeSpins) {
+TEST_F(SlotGameTest, FreeSpinsContinueAfterABonusGame) {
     for (const char* row : {"{}", R"({"bonus_effect": 1})"}) {
         payTableRow = row;
         enter();
@@ -280,7 +280,7 @@ TEST_F(SlotGameTest, ABonusGameInTheMiddleOfFreeSpins) {
 }
 
 /// The machine can't continue. The player sees a message that ends the game.
-TEST_F(SlotGameTest, WithoutAResultTheGameEnds) {
+TEST_F(SlotGameTest, ASpinWithoutAResultEndsTheGame) {
     put("string", R"({"4": {"text": "error {0}"}})");
     for (std::string reply : {"error", "no window", "silence"}) {
         enter();
@@ -298,7 +298,7 @@ TEST_F(SlotGameTest, WithoutAResultTheGameEnds) {
 }
 
 /// A message closes when a bonus game opens, and the next message is shown. Only a fatal message stays.
-TEST_F(SlotGameTest, OnlyAFatalMessageStaysAboveABonusGame) {
+TEST_F(SlotGameTest, ABonusGameClosesAllMessagesExceptFatalOnes) {
     Qel::getData("ui_pop_common").set("msg_pop_ui1", *parseJson(R"({"_child": [
         {"_class": "scene.text.TextField", "name": "msgText", "width": 100, "height": 20},
         {"_class": "kit.controls.Button", "name": "okButton"},
@@ -327,7 +327,7 @@ TEST_F(SlotGameTest, OnlyAFatalMessageStaysAboveABonusGame) {
 }
 
 /// Level-ups and themes pause the machine between two rounds.
-TEST_F(SlotGameTest, APauseHoldsTheNextSpin) {
+TEST_F(SlotGameTest, APausedMachineDoesNotSpin) {
     enter();
     answer({{"AAB.."}, {"AAB.."}});
     listen({SlotEvent::SPIN, SlotEvent::ROLL_COMPLETE});
@@ -382,7 +382,7 @@ TEST_F(SlotGameTest, AQuestIsShownBetweenRounds) {
     Console::unregisterCommand("showQuest");
 }
 
-TEST_F(SlotGameTest, LeadsOnToAnotherMachineOrTheLobby) {
+TEST_F(SlotGameTest, TheLastQuestLeadsToTheNextMachineOrTheLobby) {
     listen({SlotEvent::DISPOSE});
     for (int next : {0, 105}) {
         enter();

@@ -58,7 +58,7 @@ void useScreen(Application& app) {
 
 }
 
-TEST_F(Start, AGuestSignsInPlaysAndComesBackTheNextDay) {
+TEST_F(Start, AGuestSignsInAndContinuesTheNextDay) {
     {
         Client client(casino, handset, useScreen);
         ASSERT_TRUE(client.opened("login"));
@@ -123,7 +123,7 @@ TEST_F(Start, EachStepIntoTheGameIsCounted) {
     EXPECT_EQ(steps, "fail:renderer ");
 }
 
-TEST_F(Start, TheServerSaysWhetherToPlay) {
+TEST_F(Start, TheServersStatusCanRefuseTheStart) {
     struct Case {
         int error, data;
         const char* message;
@@ -146,7 +146,7 @@ TEST_F(Start, TheServerSaysWhetherToPlay) {
 }
 
 /// The server answers the packet, but leaves out the command on which the next step depends.
-TEST_F(Start, AStepThatIsNotAnsweredEndsWithAMessage) {
+TEST_F(Start, AStepWithoutAnAnswerEndsWithAMessage) {
     for (const auto& [command, message] : {std::pair(2, "Error :2000"),
                                            {1, "Sign-in failed"},
                                            {51, "51200"},
@@ -175,7 +175,7 @@ TEST_F(Start, AStepThatIsNotAnsweredEndsWithAMessage) {
     casino.unanswered = 0;
 }
 
-TEST_F(Start, ALostConnectionIsToldOnceWheneverItIsLost) {
+TEST_F(Start, ALostConnectionShowsOneMessageAtAnyStep) {
     const std::function<void(Client&)> LOSSES[] = {
         [&](Client&) { casino.away = true; },                                 // no answer to any command
         [&](Client&) { casino.files.erase("7.26.0/bundle/preload.bundle"); }, // the first bundle is missing
@@ -202,7 +202,7 @@ TEST_F(Start, ALostConnectionIsToldOnceWheneverItIsLost) {
     }
 }
 
-TEST_F(Start, ALoginThatFailsLeadsBackToTheChoice) {
+TEST_F(Start, AFailedLoginReturnsToTheLoginScreen) {
     struct Case {
         int error;
         const char* message;
@@ -223,7 +223,7 @@ TEST_F(Start, ALoginThatFailsLeadsBackToTheChoice) {
     }
 }
 
-TEST_F(Start, ARememberedSessionThatIsRefusedEndsTheGameOnce) {
+TEST_F(Start, ARefusedStoredSessionEndsTheGameOnce) {
     for (int error : {99, 3004}) {
         Handset own;
         { // store a session for the next start
@@ -243,7 +243,7 @@ TEST_F(Start, ARememberedSessionThatIsRefusedEndsTheGameOnce) {
     }
 }
 
-TEST_F(Start, AnAccountIsBoundAndAFailureCostsNothing) {
+TEST_F(Start, AFailedBindingKeepsTheSession) {
     Client client(casino, handset, [](Application& app) {
         app.settings.set("standIns", *parseJson(R"({"socialProfile": {"id": "7", "name": "Ann"}})"));
     });
@@ -277,7 +277,7 @@ TEST_F(Start, AnAccountIsBoundAndAFailureCostsNothing) {
     EXPECT_EQ(casino.envelope["token"].text(), "t9");
 }
 
-TEST_F(Start, WhatAMachineLacksIsToldOrAvoided) {
+TEST_F(Start, AMachineWithMissingContentShowsAMessage) {
     const std::string machine = "7.26.0/machines/zombie.bundle", own = casino.files[machine];
     struct Case {
         std::function<void()> spoil;
@@ -315,7 +315,7 @@ TEST_F(Start, WhatAMachineLacksIsToldOrAvoided) {
     }
 }
 
-TEST_F(Start, ASessionCanBeginInAMachineAndSurvivesTheBackground) {
+TEST_F(Start, ASessionStartsInAMachineAndSurvivesTheBackground) {
     Value player = *parseJson(PLAYER);
     player.set("enterSlot", 105);
     casino.reply(51, toJson(player));

@@ -86,7 +86,7 @@ protected:
     }
 };
 
-TEST_F(TournamentPanels, TheServerIsAskedTheMoreOftenTheNearerTheEnd) {
+TEST_F(TournamentPanels, QueriesBecomeMoreFrequentTowardTheEnd) {
     standing = R"({"list": {"a": 5000}, "time": 1800, "prize": 100})";
     open(make<TournamentContext>());
     engine.advance(200);
@@ -105,7 +105,7 @@ TEST_F(TournamentPanels, TheServerIsAskedTheMoreOftenTheNearerTheEnd) {
     EXPECT_EQ(take(), "3 8 13 18 ");
 }
 
-TEST_F(TournamentPanels, AnswersThatAreNoneChangeNothing) {
+TEST_F(TournamentPanels, EmptyAnswersChangeNothing) {
     standing = R"({"list": {"a": 5000, "me": 3000}, "time": 900, "prize": 123400})";
     open(make<TournamentContext>());
     engine.advance(1);
@@ -117,7 +117,7 @@ TEST_F(TournamentPanels, AnswersThatAreNoneChangeNothing) {
     EXPECT_EQ(text("prizeText"), "$1.2K");
 }
 
-TEST_F(TournamentPanels, AFinalResultIsToldOnceHoweverOftenTheServerRepeatsIt) {
+TEST_F(TournamentPanels, ARepeatedFinalResultIsShownOnce) {
     const char* result =
         R"({"list": {"a": 5000, "me": 3000}, "time": 0, "prize": 100, "isResult": 1, "me": 1})";
     standing = result;
@@ -137,7 +137,7 @@ TEST_F(TournamentPanels, AFinalResultIsToldOnceHoweverOftenTheServerRepeatsIt) {
     EXPECT_EQ(results, 2) << "it may end just as the last one did";
 }
 
-TEST_F(TournamentPanels, ShowsThePlayerAmongTheOthers) {
+TEST_F(TournamentPanels, ShowsThePlayersOwnRow) {
     standing =
         R"({"list": {"a": 1900000, "b": 25000, "c": 24000, "d": 3000, "e": 2000}, "rank": 10, "time": 900,
                    "prize": 1234567})";
@@ -171,7 +171,7 @@ TEST_F(TournamentPanels, ShowsThePlayerAmongTheOthers) {
     EXPECT_EQ(text("scoreText1"), "9,000 pt");
 }
 
-TEST_F(TournamentPanels, ATouchLeadsFromStateToState) {
+TEST_F(TournamentPanels, ATouchOpensAndClosesThePanel) {
     standing = R"({"list": {"me": 1000}, "time": 900, "prize": 100})";
     open(make<TournamentContext>());
     engine.advance(1);
@@ -221,7 +221,7 @@ protected:
     std::string text(const std::string& path) { return textIn(panel->root(), path); }
 };
 
-TEST_F(VipTournaments, TheClockIsASecondBehindAndRestsBetweenTwoTournaments) {
+TEST_F(VipTournaments, TheClockStopsBetweenTwoTournaments) {
     struct {
         int time;
         const char *before, *after; ///< text at once, and half a second later
@@ -260,7 +260,7 @@ TEST_F(VipTournaments, TheClockIsASecondBehindAndRestsBetweenTwoTournaments) {
     EXPECT_EQ(text("timeText").substr(0, 2), "14");
 }
 
-TEST_F(VipTournaments, TwoViewsOfTheStanding) {
+TEST_F(VipTournaments, ShowsTheBestPlayersAndTheOwnNeighbours) {
     standing =
         R"({"list": {"a": 9000, "b": 8000, "c": 7000, "d": 6000}, "rank": 10, "time": 900, "prize": 20000000,
                    "players": 30, "top": {"x": 1500000, "y": 90000}})";

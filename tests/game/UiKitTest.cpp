@@ -53,7 +53,7 @@ struct UiKit : Game {
 
 // --- the loading screen
 
-TEST_F(UiKit, HintsOfTheLoadingScreenGoOnWhereTheyWere) {
+TEST_F(UiKit, TheLoadingScreenContinuesWithTheNextHint) {
     useContent("preload", {"ui_load"});
     Value texts = Value::object({{"1000", Value::object({{"text", "Hint "}})}});
     for (int i = 1; i <= 10; ++i)
@@ -83,7 +83,7 @@ TEST_F(UiKit, HintsOfTheLoadingScreenGoOnWhereTheyWere) {
     EXPECT_EQ(hint(), 1) << "after the tenth";
 }
 
-TEST_F(UiKit, TheLoadingScreenShowsHowFarItIs) {
+TEST_F(UiKit, TheLoadingScreenShowsItsProgress) {
     useContent("preload", {"ui_load"});
     auto screen = make<LoadingContext>();
     screen->setBackground("a.jpg");
@@ -131,7 +131,7 @@ TEST_F(UiKit, TheLoadingScreenShowsHowFarItIs) {
 
 // --- layouts of the game
 
-TEST_F(UiKit, OnlyWhatLiesDirectlyInASceneryMoves) {
+TEST_F(UiKit, OnlyDirectChildrenOfASceneryMove) {
     picture("dot");
     put("ui", R"({"scenery": {"_child": [
         {"name": "clip", "_class": "scene.display.Clip", "_textures": ["dot", "dot"]},
@@ -156,7 +156,7 @@ TEST_F(UiKit, OnlyWhatLiesDirectlyInASceneryMoves) {
     EXPECT_TRUE(wheel->image());
 }
 
-TEST_F(UiKit, LayoutsNameIconsAndParticles) {
+TEST_F(UiKit, LayoutsCreateIconsAndParticles) {
     picture("a");
     picture("c");
     std::string config;
@@ -187,7 +187,7 @@ TEST_F(UiKit, LayoutsNameIconsAndParticles) {
 
 // --- messages
 
-TEST_F(UiKit, TheFirstPressDecidesAMessage) {
+TEST_F(UiKit, AMessageReactsToTheFirstPressOnly) {
     useContent("main", {"ui_common", "ui_pop_common"});
     useContent("preload", {"string"});
     struct Case {
@@ -219,7 +219,7 @@ TEST_F(UiKit, TheFirstPressDecidesAMessage) {
     }
 }
 
-TEST_F(UiKit, MessagesTakeTheLayoutOfTheirLength) {
+TEST_F(UiKit, LongMessagesHaveALargerLayout) {
     useContent("main", {"ui_common", "ui_pop_common"});
     useContent("preload", {"string"});
     const std::string hundred(100, 'x');
@@ -242,7 +242,7 @@ TEST_F(UiKit, MessagesTakeTheLayoutOfTheirLength) {
     EXPECT_TRUE(platform.device->exiting());
 }
 
-TEST_F(UiKit, AQuestionCallsOneOfTwo) {
+TEST_F(UiKit, AQuestionCallsTheChosenCallback) {
     useContent("main", {"ui_common", "ui_pop_common"});
     for (const char* press : {"yes", "no", ""}) {
         std::string called;
@@ -285,7 +285,7 @@ TEST_F(UiKit, TooltipsStayOnTheScreen) {
     }
 }
 
-TEST_F(UiKit, TheLevelPanelTellsWhatComes) {
+TEST_F(UiKit, TheLevelPanelShowsTheNextUnlock) {
     useContent("preload", {"string"});
     put("level", R"({"0": {"level": 0, "exp": 0, "reward": 5000}, "1": {"level": 1, "exp": 12345}})");
     ToolTip tip("level", {0, 0});
@@ -299,7 +299,7 @@ TEST_F(UiKit, TheLevelPanelTellsWhatComes) {
 
 // --- other
 
-TEST_F(UiKit, ChildrenAreStackedByAProperty) {
+TEST_F(UiKit, ChildrenAreSortedByTheirLayer) {
     Sprite& container = engine.stage().add<Sprite>();
     DisplayObjectLayerManager layers(container, "y");
     auto item = [](float y) {
@@ -327,7 +327,7 @@ TEST_F(UiKit, ChildrenAreStackedByAProperty) {
     EXPECT_EQ(order(), "5 ");
 }
 
-TEST_F(UiKit, FiltersRestWhileTheDisplayDoes) {
+TEST_F(UiKit, FiltersAreNotDrawnAgainWithoutAChange) {
     auto& quad = engine.stage().add<Quad>(1, 1);
     auto first = make<BlurFilter>();
     DisplayObjectUtil::setFilter(&quad, first);
@@ -355,7 +355,7 @@ TEST_F(UiKit, MaskedContentShowsInItsAreas) {
     sprite->dispose();
 }
 
-TEST_F(UiKit, AStartButtonSinksOnce) {
+TEST_F(UiKit, AStartButtonReactsOnce) {
     auto start = make<StartBonusButton>();
     start->setDownPoint(8);
     auto& button = start->add<Quad>(60, 60);
@@ -371,7 +371,7 @@ TEST_F(UiKit, AStartButtonSinksOnce) {
     }
 }
 
-TEST_F(UiKit, JackpotSymbolsTellTheirPrize) {
+TEST_F(UiKit, JackpotSymbolsShowTheirPrize) {
     put("ui", R"({"jpText2": {"_class": "scene.text.TextField", "width": 90, "height": 30},
                   "jpCountText2": {"_class": "scene.text.TextField", "width": 90, "height": 30}})");
     struct Case {

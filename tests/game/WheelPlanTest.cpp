@@ -15,7 +15,7 @@ double secondsOf(const WheelPlan::Steps& steps) { return std::accumulate(steps.b
 }
 
 /// For any random numbers the wheel stops at the server's sector, and within a limited time.
-TEST(WheelPlan, EndsOnTheSector) {
+TEST(WheelPlan, StopsAtTheServersSector) {
     Random random(1);
     for (int draw = 0; draw < DRAWS; ++draw) {
         const int further = draw % 12;
@@ -30,7 +30,7 @@ TEST(WheelPlan, EndsOnTheSector) {
 }
 
 /// Several bonus games of one visit: each starts at the sector where the last one has ended.
-TEST(WheelPlan, TheLightOfTheSeaSlowsDownForTheLastFour) {
+TEST(WheelPlan, TheSeaLightSlowsDownForTheLastFourSteps) {
     Random random(1);
     for (int further = 0; further < 12; ++further) {
         const auto steps = WheelPlan::toOutcome(further, random);
@@ -40,7 +40,7 @@ TEST(WheelPlan, TheLightOfTheSeaSlowsDownForTheLastFour) {
     }
 }
 
-TEST(WheelPlan, BringsTheBoxBelowTheMiddle) {
+TEST(WheelPlan, MovesTheChosenBoxToTheBottom) {
     Random random(2);
     int position = 0;
     for (int draw = 0; draw < DRAWS; ++draw) {
@@ -53,7 +53,7 @@ TEST(WheelPlan, BringsTheBoxBelowTheMiddle) {
     }
 }
 
-TEST(WheelPlan, RunsAroundTheRing) {
+TEST(WheelPlan, TheLightCirclesBeforeItStops) {
     Random random(3);
     for (int draw = 0; draw < DRAWS; ++draw) {
         const auto steps = WheelPlan::toLight(draw % 8, random);

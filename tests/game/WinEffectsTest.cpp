@@ -97,7 +97,7 @@ protected:
     }
 };
 
-TEST_F(WinEffects, EachWinHasItsTime) {
+TEST_F(WinEffects, EachWinIsShownForItsDuration) {
     struct Case {
         const char* window;
         std::vector<Win> wins;
@@ -124,7 +124,7 @@ TEST_F(WinEffects, EachWinHasItsTime) {
     }
 }
 
-TEST_F(WinEffects, ClipsStandInForTheSymbols) {
+TEST_F(WinEffects, ClipsReplaceTheWinningSymbols) {
     auto frames = [&] {
         std::string shown;
         for (int i = 1; i <= 15; ++i) {
@@ -169,7 +169,7 @@ TEST_F(WinEffects, ClipsStandInForTheSymbols) {
     EXPECT_EQ(made[0], made[1]) << "clips are used again";
 }
 
-TEST_F(WinEffects, AllWinsAtOnce) {
+TEST_F(WinEffects, AllWinsAreShownTogether) {
     auto all = result("BAA.. CCC..", {{'A', {0, 1}}, {'C', {5, 6}}});
     auto effect = make<WinEffect>(game->setting(), game);
     for (int use = 0; use < 2; ++use) {
@@ -185,7 +185,7 @@ TEST_F(WinEffects, AllWinsAtOnce) {
     }
 }
 
-TEST_F(WinEffects, SmallWinsCompleteWithTheirSound) {
+TEST_F(WinEffects, SmallWinsEndWithTheirSound) {
     auto effect = play<WinEffect>(result("AA", {{'A', {0, 1}}}, Value::object({{"win", 400}})), 1);
     EXPECT_EQ(game->lineContext()->root()->childCount(), 1u) << "all lines at once, first";
     engine.advance(2.3);
@@ -216,7 +216,7 @@ TEST_F(WinEffects, SmallWinsCompleteWithTheirSound) {
     EXPECT_EQ(told, "0.4A ");
 }
 
-TEST_F(WinEffects, BigWinsTakeTheirTime) {
+TEST_F(WinEffects, BigWinsLastByTheirTier) {
     struct Case {
         int popup;
         double payout;
@@ -260,7 +260,7 @@ struct Message : PopUpCommand {
     Message() : PopUpCommand("ui_pop", "bonus_effect_pop_ui") {}
 };
 
-TEST_F(WinEffects, WhatOnePlayHasLeftDoesNotOutliveIt) {
+TEST_F(WinEffects, ACanceledEffectDoesNotEndTheNextOne) {
     auto big = [&] { return result("A", {{'A', {0}}}, Value::object({{"win", 4000}})); };
     auto effect = make<WinEffect>(game->setting(), game);
     for (double second : {0.0, 0.2, 2.0, 5.32, 5.36}) {
@@ -305,7 +305,7 @@ TEST_F(WinEffects, WhatOnePlayHasLeftDoesNotOutliveIt) {
     EXPECT_FALSE(Qel::popupManager().current());
 }
 
-TEST_F(WinEffects, FeaturesAreAnnouncedForAFixedTime) {
+TEST_F(WinEffects, FeatureTitlesAreShownForAFixedTime) {
     auto features =
         result("NNN", {{'N', {0, 1, 2}, BingoData::TYPE_BONUS1}, {'L', {5}, BingoData::TYPE_LUCKY}});
     auto bonus = play<BonusEffect>(features, BingoData::TYPE_BONUS1);

@@ -19,7 +19,7 @@ protected:
         {.pack = "build/check/content", .data = folder.path, .coins = 1e9, .level = 100, .anyBet = true}};
 };
 
-TEST_P(WholeMachines, ComeToRestWithEveryCoinInItsPlace) {
+TEST_P(WholeMachines, KeepTheCoinsEqualOnBothSides) {
     player.signIn();
     player.enter(GetParam());
     player.spin(150);
@@ -144,7 +144,7 @@ TEST(WithoutAGameServer, MachinesArePlayed) {
     }
 }
 
-TEST(AnotherStart, FindsThePlayerAsHeWas) {
+TEST(AnotherStart, RestoresThePlayer) {
     Folder folder;
     const Player::Options options{.pack = "build/check/content", .data = folder.path, .coins = 1e6};
     double before = 0, coins = 0;

@@ -9,7 +9,7 @@
 
 namespace dunmire {
 
-TEST(Store, SellsAndIsLeftWithTheBackKey) {
+TEST(Store, SellsAndClosesWithTheBackKey) {
     Folder folder;
     Player player({.pack = "build/check/content", .data = folder.path, .coins = 100});
     player.signIn();
@@ -37,7 +37,7 @@ TEST(Store, SellsAndIsLeftWithTheBackKey) {
 
 /// Two purchases are verified before the player has collected either. Each must call its own buyer's
 /// callback.
-TEST(Purchase, ThatWasPostponedCountsForTheNext) {
+TEST(Purchase, TwoPendingPurchasesCallTheirOwnBuyers) {
     Folder folder;
     Player player({.pack = "build/check/content", .data = folder.path, .coins = 1e6, .vipPoints = 40});
     player.signIn();
@@ -65,7 +65,7 @@ TEST(Purchase, ThatWasPostponedCountsForTheNext) {
 
 /// The game ends before three purchases are complete: the first is not paid yet, the answer to the second was
 /// lost, the third was never verified.
-TEST(Purchase, IsFinishedWithTheNextStart) {
+TEST(Purchase, IsCompletedAfterARestart) {
     Folder folder;
     const Player::Options options{.pack = "build/check/content", .data = folder.path, .coins = 1e6};
     {

@@ -11,7 +11,7 @@
 namespace dunmire {
 
 /// Completes all quests of a machine, which unlocks the next machine, and restarts the game.
-TEST(Quests, LeadFromOneMachineToTheNext) {
+TEST(Quests, CompletingAllQuestsUnlocksTheNextMachine) {
     constexpr int FIRST = 301, NEXT = 302;
     Folder folder;
     const Player::Options options{.pack = "build/check/content", .data = folder.path, .coins = 1e9};

@@ -7,7 +7,7 @@
 namespace dunmire {
 
 /// Coins that the client credits by itself must equal those that the server credits, also on the next day.
-TEST(Rewards, AreTheSameOnBothSides) {
+TEST(Rewards, AreEqualOnClientAndServer) {
     Folder folder;
     Player::Options options{.pack = "build/check/content", .data = folder.path, .coins = 1e6};
     {

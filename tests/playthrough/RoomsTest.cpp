@@ -60,7 +60,7 @@ TEST_F(VipRooms, OfModulesPayEveryCoin) {
 
 /// After leaving at any moment, the coins equal the server's, and pending free spins are played at the next
 /// visit.
-TEST_F(VipRooms, LetGoAtAnyMoment) {
+TEST_F(VipRooms, CanBeLeftAtAnyMoment) {
     player.signIn();
     for (const auto& [room, moment] : {std::pair(401, 0.0),
                                        {401, 0.02},
@@ -102,7 +102,7 @@ TEST_F(VipRooms, LetGoAtAnyMoment) {
 
 /// For a minute the jackpot's display alternates between its amount and the winner's name. During that time the
 /// amount does not
-TEST_F(VipRooms, TellWhoHasWonAJackpot) {
+TEST_F(VipRooms, ShowTheWinnerOfAJackpot) {
     player.signIn();
     player.enter(403);
     auto* jackpots = VipSlotGame::current()->getContext<VipJackpotContext>(ContextName::JACKPOT);
@@ -131,7 +131,7 @@ TEST_F(VipRooms, TellWhoHasWonAJackpot) {
     EXPECT_EQ(shown("jackpot_x4"), "5,000");
 }
 
-TEST_F(VipRooms, LetGoInTheMiddleOfACelebration) {
+TEST_F(VipRooms, CanBeLeftDuringACelebration) {
     player.signIn();
     struct {
         const char* what;
@@ -153,7 +153,7 @@ TEST_F(VipRooms, LetGoInTheMiddleOfACelebration) {
 }
 
 /// Even if the player ends the counting with an early touch.
-TEST_F(VipRooms, ShowAJackpotsWholeBoard) {
+TEST_F(VipRooms, ShowAllSymbolsOfAJackpot) {
     player.signIn();
     player.enter(401);
     player.celebrate("jackpot", 3);
@@ -171,7 +171,7 @@ TEST_F(VipRooms, ShowAJackpotsWholeBoard) {
 }
 
 /// The control bar's menus and auto-spin, operated by touches.
-TEST_F(VipRooms, ObeyTheirBar) {
+TEST_F(VipRooms, ReactToTheirControlBar) {
     player.signIn();
     player.enter(404);
     auto* room = VipSlotGame::current();
@@ -199,7 +199,7 @@ TEST_F(VipRooms, ObeyTheirBar) {
 
 /// The force-stop area covers the machines up to the top of the screen. It must not cover the top bar and
 /// windows.
-TEST(VipRoomWindows, AnswerAtEverySize) {
+TEST(VipRoomWindows, ReactToTouchesAtEverySize) {
     for (const auto& [width, height] : {std::pair(960, 640), {800, 900}, {1300, 600}}) {
         SCOPED_TRACE(width);
         Folder folder;
@@ -226,7 +226,7 @@ TEST(VipRoomWindows, AnswerAtEverySize) {
 }
 
 /// Widgets that layouts can name, although the present layouts do not use them.
-TEST_F(VipRooms, HaveMoreWidgets) {
+TEST_F(VipRooms, SupportAllWidgetsOfLayouts) {
     player.signIn();
     player.enter(404);
     auto* room = VipSlotGame::current();

@@ -19,7 +19,7 @@
 namespace dunmire {
 
 /// On each kind of screen the game ends in a bonus game or in free spins. The next start must continue there.
-TEST(Sessions, GoOnWhereTheyBrokeOff) {
+TEST(Sessions, ContinueWhereTheyWereInterrupted) {
     Folder folder;
     const Player::Options options{
         .pack = "build/check/content", .data = folder.path, .coins = 1e12, .level = 150, .vipPoints = 5000};

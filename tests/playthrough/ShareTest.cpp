@@ -10,7 +10,7 @@
 namespace dunmire {
 
 /// The player shares a new level. The picture for friends must arrive at the image service.
-TEST(Share, LeavesAPictureWithTheServer) {
+TEST(Share, UploadsAPicture) {
     Folder folder;
     Player player({.pack = "build/check/content", .data = folder.path, .level = 0, .window = true});
     player.signIn();

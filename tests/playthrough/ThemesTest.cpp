@@ -45,7 +45,7 @@ protected:
 };
 
 /// One object plays all lists, as during a visit, so each game must reset what the last one has changed.
-TEST_P(BonusGames, PayAllThatTheServerSends) {
+TEST_P(BonusGames, PayTheServersList) {
     player.signIn();
     player.enter(GetParam().machine);
     double paid = -1;
@@ -70,7 +70,7 @@ INSTANTIATE_TEST_SUITE_P(Quests, BonusGames, testing::ValuesIn(QUESTS),
                          [](const auto& info) { return std::to_string(info.param.machine); });
 
 /// The screens change between two frames.
-TEST(MachineAfterABonusGame, IsNeverSeenWithoutItsBackground) {
+TEST(MachineAfterABonusGame, AlwaysShowsItsBackground) {
     Folder folder;
     Player player{{.pack = "build/check/content", .data = folder.path, .coins = 1e6}};
     player.signIn();
@@ -91,7 +91,7 @@ TEST(MachineAfterABonusGame, IsNeverSeenWithoutItsBackground) {
 }
 
 /// Each reel is lit when it stops, as long as the picture can still be completed. A complete picture is a win.
-TEST(GhostMetro, LightsReelsAsLongAsThePictureComesTogether) {
+TEST(GhostMetro, LightsReelsWhileThePictureCanBeCompleted) {
     Folder folder;
     Player player{{.pack = "build/check/content", .data = folder.path, .coins = 1e6}};
     player.signIn();
@@ -137,7 +137,7 @@ TEST(GhostMetro, LightsReelsAsLongAsThePictureComesTogether) {
 }
 
 /// The machine is closed during the bonus game. Afterwards wins must have the same factor as on the server.
-TEST(HauntedDoll, AFactorThatGrowsInFreeSpinsOutlastsABonusGame) {
+TEST(HauntedDoll, ABonusGameKeepsTheFactorOfTheFreeSpins) {
     Folder folder;
     Player player{{.pack = "build/check/content", .data = folder.path, .coins = 1e6}};
     player.signIn();
@@ -157,7 +157,7 @@ TEST(HauntedDoll, AFactorThatGrowsInFreeSpinsOutlastsABonusGame) {
 }
 
 /// A finger moves about ten units per frame. The slash begins with the first movement only.
-TEST(ZombieSurvival, ABladeDrawnAcrossAZombieHitsIt) {
+TEST(ZombieSurvival, ASwipeAcrossAZombieHitsIt) {
     Folder folder;
     Player player{{.pack = "build/check/content",
                    .data = folder.path,

@@ -7,7 +7,7 @@ struct Case {
     const char* wins;
 };
 
-TEST(BingoHandler, WalksLines) {
+TEST(BingoHandler, FindsLineWins) {
     TestMachine plain, old(R"({"lines": 20, "paytable": 1})"),
         factors(R"({"bonus_payout": {"multiplier": {"4": 2, "2": 3}}})"),
         dropped(R"({"payouts": [[0, 12, 14]]})"),
@@ -56,7 +56,7 @@ TEST(BingoHandler, WalksLines) {
     }
 }
 
-TEST(BingoHandler, TestsTheTable) {
+TEST(BingoHandler, FindsTableWins) {
     constexpr BingoCheck FULL{.isFullCheck = true}, QUICK{}, FREE{.isScatterMode = true, .isFullCheck = true};
     TestMachine plain, noJackpotLine(R"({"payouts": [[], [], [], [], [50, 52, 0]]})"), vip(R"({"mode": 7})"),
         scatters("{}", R"({"scatter_mode_base": 2})"), conditions("{}", R"({"special_bingo_condition": {
@@ -101,7 +101,7 @@ TEST(BingoHandler, TestsTheTable) {
     EXPECT_THROW(plain.handler->createSpinResult(1, 4, Value::object()), std::runtime_error);
 }
 
-TEST(BingoHandler, WalksWays) {
+TEST(BingoHandler, FindsWaysWins) {
     TestMachine ways(R"({"lines": 243})"), noWild(R"({"lines": 243})", R"({"symbol_type": [1, 1, 1]})");
     for (const Case& one : std::initializer_list<Case>{
              {"AXAX. XAXX. AXAX.", "1 A 0,6,2 =10; 1 A 0,6,12 =10; 1 A 10,6,2 =10; 1 A 10,6,12 =10"},
@@ -157,7 +157,7 @@ TEST(BingoHandler, FindsNearWins) {
 }
 
 /// Properties that hold for every window, tested with random ones.
-TEST(BingoHandler, HoldsItsPromises) {
+TEST(BingoHandler, RandomWindowsKeepTheInvariants) {
     TestMachine lines, old(R"({"lines": 20, "paytable": 1})"), ways(R"({"lines": 243})"),
         rich(R"({"bonus_payout": {"multiplier": {"4": 2}}})",
              R"({"symbol_type": [1, 1, 1, 6, 2, 3, 4, 5, 7, 6, 101], "any_link": [[], [1, 2, 3, 11]],

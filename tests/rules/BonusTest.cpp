@@ -16,7 +16,7 @@ static std::string slotRow(const char* payout, const char* scatter = "{}") {
 }
 
 /// Draws many lists for each machine, and compares their lengths and sums with the machine's table.
-TEST(BonusGenerators, KeepToTheTables) {
+TEST(BonusGenerators, ListsFollowTheTables) {
     constexpr const char *SPLIT = "[[100, 200], 0, 0, 0, 0, [[1, 1]]]", *PIECES = "[[100, 200, 10, 11]]",
                          *COINS =
                              R"({"count": [2, 15], "countProb": [1, 1], "prob": [1, 1], "countProbs": [1, 1],
@@ -161,7 +161,7 @@ TEST(BonusGenerators, MoreSymbolsNeverPayLess) {
     EXPECT_GT(machines, 30);
 }
 
-TEST(BonusGenerators, CutAnyTotal) {
+TEST(BonusGenerators, AnyTotalIsCutIntoParts) {
     Random random(3);
     BonusDraw draw{.count = 3, .rows = 3, .random = random};
     for (double total : {0, 1, 2, 3, 4, 7, 100, 5'000'000}) {
@@ -177,7 +177,7 @@ TEST(BonusGenerators, CutAnyTotal) {
     EXPECT_TRUE(draw.getArgs({.parts = 0, .total = 5, .max = 5}).empty());
 }
 
-TEST(BonusGenerators, SortWhereTheGameCountsOnIt) {
+TEST(BonusGenerators, SomeListsAreSorted) {
     for (auto [id, payout] :
          {std::pair(214, "[[100, 200, 5, 5]]"),
           std::pair(233, R"({"score": [1, 5], "prob1": [1, 1], "prob2": [1, 1], "prob3": [1, 1]})")}) {
@@ -189,7 +189,7 @@ TEST(BonusGenerators, SortWhereTheGameCountsOnIt) {
     }
 }
 
-TEST(BonusGenerators, RefuseBrokenTables) {
+TEST(BonusGenerators, InvalidTablesThrow) {
     for (auto [id, payout] : {std::pair(225, R"({"typeProb": [0, 0, 0, 1]})"),
                               std::pair(233, R"({"score": [1, 5], "prob1": [1]})")}) {
         TestMachine machine(slotRow(payout), "{}", id);
@@ -197,7 +197,7 @@ TEST(BonusGenerators, RefuseBrokenTables) {
     }
 }
 
-TEST(TestBonusGameResult, UsesUpTheCoinPlan) {
+TEST(TestBonusGameResult, UsesEachPlannedBonusOnce) {
     TestMachine machine(
         slotRow(R"({"coinResult": [0, 1, 2], "coinCount": [9, 4, 3], "score": [5], "scoreProb": [1]})"), "{}",
         238);
@@ -208,7 +208,7 @@ TEST(TestBonusGameResult, UsesUpTheCoinPlan) {
     }
 }
 
-TEST(TestBonusGameResult, ShowsWhatMightHaveBeen) {
+TEST(TestBonusGameResult, DrawsValuesForItemsThatWereNotPicked) {
     TestMachine machine(slotRow(R"([{"prob": [1, 1], "score": [10, 20, 40]}])"), "{}", 302), other;
     TestBonusGameResult bonus(machine.setting);
     std::set<long> places;

@@ -14,7 +14,7 @@ static std::string order(FreeSpinSession session) {
     return played;
 }
 
-TEST(FreeSpinSession, NoGrantTakesSpinsAway) {
+TEST(FreeSpinSession, AGrantNeverReducesTheSpinsLeft) {
     FreeSpinSession session;
     EXPECT_FALSE(session.running() || session.isScatter());
     session.played(); // without effect, because no spins are left

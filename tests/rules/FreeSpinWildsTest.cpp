@@ -8,7 +8,7 @@
 namespace dunmire {
 
 /// The wilds in the first windows of free spins. All other cells show A.
-TEST(FreeSpinWilds, StayOrWalk) {
+TEST(FreeSpinWilds, StayOrMove) {
     struct Case {
         int machine;
         const char *won, *later; ///< the window that wins the free spins, and the windows of the free spins

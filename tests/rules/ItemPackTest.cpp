@@ -3,7 +3,7 @@
 
 using namespace dunmire;
 
-TEST(ItemPack, GrantsWhatTheCatalogueSays) {
+TEST(ItemPack, GrantsTheContentsOfTheProduct) {
     TestServices services(R"({"store": {
         "coins": {"id": "coins", "index": 1, "type": 1, "value": 2, "vip_points": 10},
         "wheel": {"id": "wheel", "index": 101, "type": 4, "value": 7},

@@ -44,7 +44,7 @@ struct Missions : testing::Test {
     std::string log;
 };
 
-TEST_F(Missions, FinishOnce) {
+TEST_F(Missions, AreCompletedOnce) {
     add(12, 1000);
     weekly[12]->progress = 900;
     rules.advance(12, 300);
@@ -53,7 +53,7 @@ TEST_F(Missions, FinishOnce) {
     EXPECT_EQ(log, "w12 ");
 }
 
-TEST_F(Missions, AFinishedDailyMissionCountsForTheOneThatAsksForThem) {
+TEST_F(Missions, CompletedDailyMissionsCountForTheirOwnMission) {
     services.add(R"({"daily_quest": {"101": {"id": 101, "next_id": 201, "aim_id": 1, "aim_value": 2},
         "201": {"id": 201, "aim_id": 1, "aim_value": 9}, "102": {"id": 102, "aim_id": 18, "aim_value": 3}}})");
     daily[101] = make<DailyQuest>(services, 101, 1);
@@ -65,7 +65,7 @@ TEST_F(Missions, AFinishedDailyMissionCountsForTheOneThatAsksForThem) {
     EXPECT_EQ(daily[102]->progress, 3);
 }
 
-TEST_F(Missions, Rounds) {
+TEST_F(Missions, RoundsCountForTheirGoals) {
     for (int aim = 1; aim <= 18; ++aim) add(aim, 1e9);
     auto online = machine(105, 2);
     using Round = std::vector<Ref<SpinResult>>;
@@ -91,13 +91,13 @@ TEST_F(Missions, Rounds) {
     EXPECT_EQ(moved(), "2:1 10:1 11:700 16:700 ");
 }
 
-TEST_F(Missions, BonusThatOnlyChoosesFreeSpins) {
+TEST_F(Missions, ABonusGameThatOnlySelectsFreeSpinsDoesNotCount) {
     for (int aim = 1; aim <= 18; ++aim) add(aim, 1e9);
     rules.countBonus(700, *result(1500), machine(228, 2).get());
     EXPECT_EQ(moved(), "10:1 11:700 ");
 }
 
-TEST_F(Missions, BringWhatTheirTableSays) {
+TEST_F(Missions, PayTheRewardOfTheirRow) {
     services.add(R"({"level": {"3": {"exp": 1000}, "4": {"exp": 3000}}})");
     using Reward = WeeklyQuest::Reward;
     const std::pair<int, Reward> cases[] = {{1, {.coins = 10}},     {2, {.coins = 10}},      {3, {.exp = 200}},

@@ -5,7 +5,7 @@ namespace dunmire {
 
 using namespace NumberUtil;
 
-TEST(NumberUtil, Formats) {
+TEST(NumberUtil, FormatsAmountsAndTimes) {
     const FixedLength cut{.useRound = false};
     const std::pair<std::string, std::string> cases[] = {
         {toCurrency(1234567), "$1,234,567"},
@@ -59,7 +59,7 @@ TEST(NumberUtil, Formats) {
     for (const auto& [text, expected] : cases) EXPECT_EQ(text, expected);
 }
 
-TEST(NumberUtil, CountUpTimes) {
+TEST(NumberUtil, CountingUpTakesLongerForLargerAmounts) {
     const std::pair<double, double> cases[] = {{NAN, 0.1}, {0, 0.1},    {2, 0.15},  {5, 0.3},
                                                {10, 0.55}, {100, 0.95}, {1e3, 1.4}, {1e4, 1.9},
                                                {1e6, 2.9}, {1e9, 4.4},  {1e12, 5.9}};
@@ -68,7 +68,7 @@ TEST(NumberUtil, CountUpTimes) {
     for (auto [payout, seconds] : payouts) EXPECT_NEAR(getAddTimeByPayout(payout), seconds, 1e-9) << payout;
 }
 
-TEST(NumberUtil, Draws) {
+TEST(NumberUtil, DrawsByWeight) {
     double draw = 0;
     Random random([&] { return draw; });
     const std::vector<double> weights{1, 0, 3};

@@ -48,14 +48,14 @@ TEST_F(OfflineSpinsTest, PayLinesAndTheJackpot) {
     EXPECT_EQ(spin("A")["jp"], Value(89'999'999'900'400));
 }
 
-TEST_F(OfflineSpinsTest, PlayTheBonus) {
+TEST_F(OfflineSpinsTest, ABonusGameHasItsList) {
     enter("{}", "{}", SlotId::FARM);
     Value bonus = spin("AAABN N.N.N");
     EXPECT_EQ(bonus["bonus"], Value::list({1, 1, 1, 1}));
     EXPECT_EQ(bonus["win"], Value(1000)) << "the line beside it; the bonus game pays on its own";
 }
 
-TEST_F(OfflineSpinsTest, CountFreeSpins) {
+TEST_F(OfflineSpinsTest, FreeSpinsAreCounted) {
     constexpr const char *PAYOUTS = R"({"payouts": [[], [], [], [], [], [], [3, 4], [99, 10, 5]]})",
                          *TABLE = R"({"scatter_mode_base": 2})";
     enter(PAYOUTS, TABLE);
@@ -82,7 +82,7 @@ TEST_F(OfflineSpinsTest, CountFreeSpins) {
     EXPECT_EQ(spin("S.S.S")["args2"], Value(3));
 }
 
-TEST_F(OfflineSpinsTest, FillTheQuest) {
+TEST_F(OfflineSpinsTest, QuestProgressGrows) {
     enter(R"({"mode": 4})");
     struct {
         int index, current, bet;
@@ -96,7 +96,7 @@ TEST_F(OfflineSpinsTest, FillTheQuest) {
     }
 }
 
-TEST_F(OfflineSpinsTest, FillTheHorsemansMeter) {
+TEST_F(OfflineSpinsTest, TheHorsemansMeterStartsTheBonusGame) {
     enter(R"({"bonus_payout": {"multiple": [7], "pick": [{"nextProb": 0}]}})", "{}", 222);
     EXPECT_FALSE(spin("A").has("bonus"));
     Value full = spin("AAA");
@@ -108,7 +108,7 @@ TEST_F(OfflineSpinsTest, FillTheHorsemansMeter) {
     EXPECT_EQ(next["quest"]["bet"], Value(50));
 }
 
-TEST_F(OfflineSpinsTest, PlaySeveralMachines) {
+TEST_F(OfflineSpinsTest, ARoomGetsOneWindowForEachMachine) {
     enter(R"({"mode": 7, "bet_level": [10, 500]})");
     machine->services.bus.dispatch("slot_change_reels", *parseJson("[[1], [1], [1], [2], [2]]"));
     Value reply = spins.getDebugData(Value::object({{"slotCount", 3}, {"betLevel", 2}}))["data"];

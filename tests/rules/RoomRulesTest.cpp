@@ -5,7 +5,7 @@
 
 namespace dunmire {
 
-TEST(RoomRules, BetsSnapToTheirLevels) {
+TEST(RoomRules, ABetIsRoundedDownToItsLevel) {
     const Value levels = *parseJson("[100, 300000, 500000]");
     struct {
         double value;
@@ -20,7 +20,7 @@ TEST(RoomRules, BetsSnapToTheirLevels) {
     EXPECT_EQ(RoomRules::levelOf(levels, 7), -1);
 }
 
-TEST(RoomRules, LowBetsReachOnlyTheSmallJackpots) {
+TEST(RoomRules, LowBetsWinOnlyTheSmallJackpots) {
     std::string reached;
     for (int level : {-1, 0, 1, 2, 5}) {
         for (int symbols : {3, 4, 5}) reached += RoomRules::reachesJackpot(symbols, level) ? "x" : ".";
@@ -29,7 +29,7 @@ TEST(RoomRules, LowBetsReachOnlyTheSmallJackpots) {
     EXPECT_EQ(reached, "... x.. xx. xxx xxx ");
 }
 
-TEST(RoomRules, TheGreatestThingOnAnyMachineIsCelebrated) {
+TEST(RoomRules, TheBestWinOfAllMachinesIsTheOutcome) {
     auto machine = [](double win, int type = 0, int symbols = 0) {
         auto result = make<SpinResult>(100, 25, Value::object({{"win", win}}));
         if (type)

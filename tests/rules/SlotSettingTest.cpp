@@ -24,7 +24,7 @@ constexpr const char* TABLES = R"({
     "symbolConfig_vip": {"107": {"height": [1]}}
 })";
 
-TEST(SlotSetting, ReadsTheMergedLists) {
+TEST(SlotSetting, ReadsAllSlotLists) {
     TestServices services(TABLES);
     SlotCatalogue& slots = services.slots();
     std::vector<int> order;
@@ -55,7 +55,7 @@ TEST(SlotSetting, ReadsTheMergedLists) {
     EXPECT_THROW(SlotSetting(services, 999), std::runtime_error);
 }
 
-TEST(SlotSetting, WritesIntoTheSharedRow) {
+TEST(SlotSetting, AllViewsShareTheRow) {
     TestServices services(TABLES);
     SlotSetting one(services, 105), other(services, 105), tut(services, 107);
     EXPECT_TRUE(one.isLock());
@@ -68,7 +68,7 @@ TEST(SlotSetting, WritesIntoTheSharedRow) {
     EXPECT_EQ(other.jp(), 500);
 }
 
-TEST(PayTableData, DerivesTheRoles) {
+TEST(PayTableData, DerivesRolesFromTheSymbolTypes) {
     TestServices services(TABLES);
     PayTableData plain(services), grouped(services, 2);
     EXPECT_EQ(plain.fullLineCount(), 243);
@@ -90,7 +90,7 @@ TEST(PayTableData, DerivesTheRoles) {
     EXPECT_THROW(PayTableData(services, 3), std::runtime_error);
 }
 
-TEST(SymbolConfig, FillsStrips) {
+TEST(SymbolConfig, FillsStripsByWeight) {
     double draw = 0;
     Random random([&] { return draw; });
     auto config = [&](const char* row, int spacing = 0) {

@@ -5,7 +5,7 @@
 
 namespace dunmire {
 
-TEST(SpinResult, ReadsAndWritesTheReply) {
+TEST(SpinResult, ReadsAndWritesTheAnswer) {
     Value data = *parseJson(R"({"result": [3, 1, 7], "win": 1999, "jp": 150, "test": 1})");
     SpinResult spin(100, 20, data), empty(0, 0, Value::object());
     EXPECT_EQ(spin.exp, 2000);

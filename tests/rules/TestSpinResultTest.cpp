@@ -6,7 +6,7 @@ namespace dunmire {
 using Source = TestDefaultSpinResult;
 using Window = Source::Window;
 
-TEST(TestSpinResult, ShowsWhatIsRareFirst) {
+TEST(TestSpinResult, ScriptsShowRareResultsFirst) {
     struct {
         int mode;
         const char* slot;
@@ -31,14 +31,14 @@ TEST(TestSpinResult, ShowsWhatIsRareFirst) {
     EXPECT_EQ(TestSpinResult::create(mapped.setting)->nextResult(1)[0][0], 20);
 }
 
-TEST(TestSpinResult, WindowsThatDontFitAreDrawn) {
+TEST(TestSpinResult, ScriptedWindowsOfAnotherSizeAreReplaced) {
     TestMachine machine("{}", R"({"symbol_type": [1, 1, 1, 6]})");
     auto source = TestSpinResult::create(machine.setting);
     source->setReels(*parseJson("[[1], [2], [3], [4], [1]]"));
     EXPECT_EQ(source->nextResult(1)[0], (Window{1, 2, 3, 4, 1, 1, 2, 3, 4, 1, 1, 2, 3, 4, 1}));
 }
 
-TEST(TestSpinResult, EndsEachRunWhereItsNameSays) {
+TEST(TestSpinResult, NamedWindowsWinTheNamedNumberOfSymbols) {
     TestMachine machine;
     auto source = TestSpinResult::create(machine.setting);
     for (int icon = 1; icon <= 10; ++icon) {
@@ -56,7 +56,7 @@ TEST(TestSpinResult, EndsEachRunWhereItsNameSays) {
     EXPECT_TRUE(source->getLuckyResult(6).empty());
 }
 
-TEST(TestSpinResult, FollowsTheReelsOfTheScreen) {
+TEST(TestSpinResult, UsesTheStripsOfTheScreen) {
     TestMachine machine;
     machine.services.tables.set(
         "symbolConfig", *parseJson(R"({"105": {"height": [1, 1], "appear": [[1], [1], [1], [1], [1]]}})"));
@@ -71,7 +71,7 @@ TEST(TestSpinResult, FollowsTheReelsOfTheScreen) {
     EXPECT_EQ(source->nextResult(1)[0], Window(15, 1));
 }
 
-TEST(TestSpinResult, KeepsScattersOutOfFreeSpins) {
+TEST(TestSpinResult, FreeSpinsHaveNoScattersByDefault) {
     for (int id : {105, 235, 239}) {
         TestMachine machine(
             "{}", R"({"free_spin_reel_symbols": [[8, 1, 8, 2], [8], [8, 3, 8], [1, 8], [1, 8, 8]]})", id);
@@ -97,7 +97,7 @@ TEST(TestSpinResult, KeepsScattersOutOfFreeSpins) {
     EXPECT_NEAR(shown, 60, 25);
 }
 
-TEST(TestSpinResult, LetsWildsStayDuringFreeSpins) {
+TEST(TestSpinResult, WildsStayDuringFreeSpins) {
     TestMachine machine(R"({"mode": 7})", "{}", 401);
     bool isFreeSpin = false;
     auto source = TestSpinResult::create(machine.setting, [&] { return isFreeSpin; });
@@ -112,7 +112,7 @@ TEST(TestSpinResult, LetsWildsStayDuringFreeSpins) {
 }
 
 /// For each machine, mode and number of machines, every window has the right size.
-TEST(TestSpinResult, AlwaysAnswers) {
+TEST(TestSpinResult, EveryModeReturnsWholeWindows) {
     for (int id : {105, 218, 220, 221, 226, 227, 233, 235, 239, 241, 258, 261, 401, 402}) {
         bool isSmall = id == 241 || id == 402;
         TestMachine machine(isSmall ? R"({"lines": 1})" : "{}", isSmall ? R"({"cols": 3})" : "{}", id);

@@ -45,7 +45,7 @@ struct Player {
 };
 using Lines = std::vector<std::string>;
 
-TEST(UserData, TakesTheServersRecord) {
+TEST(UserData, ReadsTheServersRecord) {
     Player player;
     Value reply = *parseJson(R"({
         "name": "Guest", "coin": 1000, "exp": 120, "level": 1, "vp": 100, "lucky": [10, 20], "trial": 2,
@@ -87,7 +87,7 @@ TEST(UserData, TakesTheServersRecord) {
 }
 
 /// The server lists a letter until it knows that the letter was opened.
-TEST(UserData, AnOpenedLetterDoesNotComeBack) {
+TEST(UserData, AnOpenedLetterIsNotListedAgain) {
     TestServices services("{}");
     UserData user(services);
     const Value letters = *parseJson(R"({"7": "[3, \"hello\", 100]", "8": "[3, \"again\", 200]"})");
@@ -101,7 +101,7 @@ TEST(UserData, AnOpenedLetterDoesNotComeBack) {
     EXPECT_EQ(user.mailLength(), 2) << "another player's letters";
 }
 
-TEST(UserData, LevelsRiseAsFarAsTheExperienceReaches) {
+TEST(UserData, TheLevelFollowsTheExperience) {
     Player player;
     player.data.setExp(310);
     EXPECT_EQ(player.take(), (Lines{"update_exp 310", R"(update_level {"origin":0,"current":3})"}));
@@ -118,7 +118,7 @@ TEST(UserData, LevelsRiseAsFarAsTheExperienceReaches) {
     EXPECT_THROW(LevelSetting(player.services, 40), std::runtime_error);
 }
 
-TEST(UserData, VipLevels) {
+TEST(UserData, TheVipLevelFollowsThePoints) {
     Player player;
     player.data.addVipPoints(99);
     EXPECT_EQ(player.take(), (Lines{"updata_vip_points 99"}));
@@ -137,7 +137,7 @@ TEST(UserData, VipLevels) {
               (std::array<std::string, 7>{"1", "frame_4", "29%", "x 1.5", "15,000", "01:00:00", "$20,000"}));
 }
 
-TEST(UserData, JackpotItemsAndPacks) {
+TEST(UserData, KeepsJackpotItemsAndExpectedPacks) {
     Player player;
     player.data.addJackpotItem(7);
     EXPECT_FALSE(player.data.hasJackpotItem(7));
@@ -153,7 +153,7 @@ TEST(UserData, JackpotItemsAndPacks) {
                                     "updata_vip_points 5", "update_item"}));
 }
 
-TEST(UserData, QuestOfTheMachineBeingPlayed) {
+TEST(UserData, FindsTheQuestOfTheOpenMachine) {
     Player player;
     player.data.updateQuest(Value::object({{"current", 1}}));
     EXPECT_FALSE(player.data.slotQuest());
@@ -168,7 +168,7 @@ TEST(UserData, QuestOfTheMachineBeingPlayed) {
     EXPECT_EQ(player.take(), (Lines{"quest_update", "quest_update", "quest_complete"}));
 }
 
-TEST(MissionRecords, Texts) {
+TEST(MissionRecords, HaveTextsForGoalAndReward) {
     TestServices services(TABLES);
     WeeklyQuest coins(services, 1, 1500), plain(services, 2);
     EXPECT_EQ(coins.aimHtmlString(), "$1,500 of $5,000");

@@ -35,7 +35,7 @@ protected:
     std::string url = server.settings()["boardUrl"].text();
 };
 
-TEST_F(BoardTest, TellsThoseWhoAreSignedIn) {
+TEST_F(BoardTest, SendsAnnouncementsToSignedInClientsOnly) {
     client.signIn();
     const auto player = listen(url, client.user.uid(), client.user.token());
     const auto stranger = listen(url, client.user.uid(), "made up");
@@ -72,7 +72,7 @@ private:
 };
 
 /// Tests our client and our server against the npm package of the protocol's authors.
-TEST_F(BoardTest, SpeaksWithOthersOfItsKind) {
+TEST_F(BoardTest, WorksWithTheProtocolsOwnPackage) {
     if (std::system("command -v node npm >/dev/null") != 0) GTEST_SKIP() << "needs Node.js and npm";
     const std::string package = "build/check/board";
     std::filesystem::create_directories(package);

@@ -57,7 +57,7 @@ protected:
     Session player = signIn("device");
 };
 
-TEST_F(CommandsTest, EachIsAnsweredWithWhatTheClientReads) {
+TEST_F(CommandsTest, EveryCommandHasTheExpectedAnswer) {
     struct Case {
         int id;
         const char *data, *answer; ///< expected members of the answer, or the whole answer
@@ -119,7 +119,7 @@ TEST_F(CommandsTest, EachIsAnsweredWithWhatTheClientReads) {
     }
 }
 
-TEST_F(CommandsTest, NothingIsGivenTwiceOrTaken) {
+TEST_F(CommandsTest, RepeatedCommandsPayOnce) {
     struct Case {
         int id;
         const char* data;
@@ -159,7 +159,7 @@ TEST_F(CommandsTest, NothingIsGivenTwiceOrTaken) {
     EXPECT_EQ(coins(player), before);
 }
 
-TEST_F(CommandsTest, MissionsAreSeenByTheServerItself) {
+TEST_F(CommandsTest, TheServerCountsMissionsItself) {
     ask(player, CommandId::ENTER_SLOT, R"({"slot": 402, "mode": 1})");
     for (int i = 0; i < 2; ++i) ask(player, CommandId::SPIN, R"({"bet": 1, "line": 1})");
     const double before = coins(player);
@@ -197,7 +197,7 @@ TEST_F(CommandsTest, MissionsAreSeenByTheServerItself) {
     EXPECT_EQ(rewards(), std::pair(true, false)) << "once";
 }
 
-TEST_F(CommandsTest, ADailyBonusThatIsCollectedAfterMidnightGoesOnWithItsSeries) {
+TEST_F(CommandsTest, ADailyBonusCollectedAfterMidnightContinuesItsSeries) {
     const auto collect = [&] { return ask(player, CommandId::SYSTEM_REWARD, "8")["data"]["reward"]; };
     EXPECT_EQ(ask(player, CommandId::QUERY_USER_DATA)["data"]["day"], Value(0));
     const Value first = collect();
@@ -211,7 +211,7 @@ TEST_F(CommandsTest, ADailyBonusThatIsCollectedAfterMidnightGoesOnWithItsSeries)
     EXPECT_EQ(next["day"], Value(2));
 }
 
-TEST_F(CommandsTest, AQuestPaysWhenItIsDone) {
+TEST_F(CommandsTest, ACompletedQuestPaysOnce) {
     ask(player, CommandId::ENTER_SLOT, R"({"slot": 303, "mode": 4})");
     Value quest;
     for (int i = 1; i <= 3; ++i) {
@@ -231,7 +231,7 @@ TEST_F(CommandsTest, AQuestPaysWhenItIsDone) {
     EXPECT_EQ(coins(player), before + quest.get<double>("bet") * quest.get<double>("multiply"));
 }
 
-TEST_F(CommandsTest, PurchasesAreFulfilledOnce) {
+TEST_F(CommandsTest, APurchaseIsCreditedOnce) {
     const auto buy = [&](const char* product, const char* receipt, const char* signature = "signed") {
         const Value data =
             Value::object({{"productId", product}, {"signature", signature}, {"signedData", receipt}});
@@ -254,7 +254,7 @@ TEST_F(CommandsTest, PurchasesAreFulfilledOnce) {
     EXPECT_EQ(ask(player, CommandId::ROTARY_TABLE, R"("buy")")["error"], Value(0));
 }
 
-TEST_F(CommandsTest, SharedGiftsReachOthers) {
+TEST_F(CommandsTest, ASharedGiftIsPaidToFriends) {
     const Value token = ask(player, CommandId::CREATE_SHARE_GIFT, "102")["data"];
     const double before = coins(player);
     // the player who shares also sends the token
@@ -268,7 +268,7 @@ TEST_F(CommandsTest, SharedGiftsReachOthers) {
     EXPECT_EQ(ask(guest, CommandId::SHARE_GIFT, R"("made up")")["error"], Value(22002));
 }
 
-TEST_F(CommandsTest, ATournamentEndsOnce) {
+TEST_F(CommandsTest, ATournamentReportsItsResultOnce) {
     ask(player, CommandId::ENTER_SLOT, R"({"slot": 402, "mode": 1})");
     for (int i = 0; i < 50; ++i) ask(player, CommandId::SPIN, R"({"bet": 200, "line": 3})");
     const Value during = ask(player, CommandId::TOURNAMET)["data"];
@@ -285,7 +285,7 @@ TEST_F(CommandsTest, ATournamentEndsOnce) {
     EXPECT_GT(next["time"].number(), 0);
 }
 
-TEST_F(CommandsTest, PrizesAreMailedOnceHoweverLateTheWinnerComes) {
+TEST_F(CommandsTest, PrizesAreMailedOnceToLateWinners) {
     ask(player, CommandId::ENTER_SLOT, R"({"slot": 402, "mode": 1})");
     for (int i = 0; i < 1000; ++i) ask(player, CommandId::SPIN, R"({"bet": 200, "line": 3})");
     now += 20 * 60;
@@ -324,7 +324,7 @@ TEST_F(CommandsTest, ATrialDayOpensLockedMachines) {
         }
 }
 
-TEST_F(CommandsTest, ALevelStaysWhereverTheTableMovesIt) {
+TEST_F(CommandsTest, ANewTableOfLevelsKeepsThePlayersLevel) {
     constexpr double STEP = 20'000; // experience from one level to the next
     Value record = casino.record(player.uid);
     record.set("level", 7);
@@ -338,7 +338,7 @@ TEST_F(CommandsTest, ALevelStaysWhereverTheTableMovesIt) {
     }
 }
 
-TEST_F(CommandsTest, AJackpotGivesEveryBetAndModeTheSameShareBack) {
+TEST_F(CommandsTest, JackpotsReturnTheSameShareForEveryBetAndMode) {
     constexpr int SPINS = 1'000'000;
     SlotSetting machine(casino.rules, TestPack::MACHINE);
     for (const int mode : {1, 3})
@@ -352,7 +352,7 @@ TEST_F(CommandsTest, AJackpotGivesEveryBetAndModeTheSameShareBack) {
         }
 }
 
-TEST_F(CommandsTest, SessionsAreChecked) {
+TEST_F(CommandsTest, PacketsNeedAValidSession) {
     const auto packetError = [&](Session session) { return post(session, Value::list())["error"]; };
     EXPECT_EQ(packetError(player), Value(0));
     EXPECT_EQ(packetError({.token = player.token, .sid = "made up"}), Value(410));
@@ -385,7 +385,7 @@ TEST_F(CommandsTest, SessionsAreChecked) {
 
 /// All installations have the same stand-in profiles. An account that was bound without the secret must stay
 /// accessible to its player.
-TEST_F(CommandsTest, ProofsOfTheStandInsNeedTheSecretOfThisInstallation) {
+TEST_F(CommandsTest, StandInProofsNeedTheInstallationsSecret) {
     const auto signInWith = [](Casino& to, const std::string& proof) {
         const Value command = Value::object(
             {{"cid", CommandId::LOGIN},
@@ -405,7 +405,7 @@ TEST_F(CommandsTest, ProofsOfTheStandInsNeedTheSecretOfThisInstallation) {
     EXPECT_EQ(signInWith(now, "stand-in-2002-abc")["data"]["uid"], uid);
 }
 
-TEST_F(CommandsTest, AccountsCanBeBound) {
+TEST_F(CommandsTest, AnAccountCanBeBoundToAProfile) {
     Value bound;
     const auto bind = [&](Session& session) {
         bound = ask(session, CommandId::LOGIN_AGAIN,

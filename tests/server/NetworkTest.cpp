@@ -27,7 +27,7 @@ protected:
     void fault(const char* line) { ASSERT_TRUE(server.casino().faults.add(line)); }
 };
 
-TEST_F(NetworkTest, ServesThePackAndNothingElse) {
+TEST_F(NetworkTest, ServesOnlyFilesOfThePack) {
     const std::string content = address("resourceUrl"), table = "7.26.0/bundle/preload/rank.json";
     EXPECT_EQ(*parseJson(send({.url = content + table}).body), folder.pack.tables["rank"]);
     std::filesystem::create_symlink(folder.path + "/data/key.pem", folder.path + "/pack/way-out");
@@ -36,7 +36,7 @@ TEST_F(NetworkTest, ServesThePackAndNothingElse) {
         EXPECT_EQ(send({.url = content + path}).status, 404) << path;
 }
 
-TEST_F(NetworkTest, KeepsPicturesOfPlayers) {
+TEST_F(NetworkTest, StoresSharedPictures) {
     client.signIn();
     const std::string picture = "\xFF\xD8\xFF a picture\r\n--edge is not the end";
     const auto upload = [&](const std::string& token, const std::string& content) {
@@ -66,7 +66,7 @@ TEST_F(NetworkTest, KeepsPicturesOfPlayers) {
     EXPECT_EQ(send({.url = address("imageUrl") + "?id=../key"}).status, 404);
 }
 
-TEST_F(NetworkTest, MakesEveryTrouble) {
+TEST_F(NetworkTest, EveryOrderedFaultReachesTheClient) {
     client.signIn();
     client.readPlayer();
     Machine machine(client, TestPack::MACHINE);
@@ -107,7 +107,7 @@ TEST_F(NetworkTest, MakesEveryTrouble) {
     EXPECT_EQ(given.error, SpinService::TIMEOUT);
 }
 
-TEST_F(NetworkTest, WhatIsNoAnswerEndsTheConnection) {
+TEST_F(NetworkTest, AnInvalidAnswerEndsTheConnection) {
     for (const char* line : {"2 garbage once", "* drop"}) {
         fault(line);
         client.failure.clear();
@@ -128,7 +128,7 @@ TEST_F(NetworkTest, WhatIsNoAnswerEndsTheConnection) {
               0);
 }
 
-TEST_F(NetworkTest, ServesAgainAfterItHadNoFileDescriptorsLeft) {
+TEST_F(NetworkTest, ServesAgainAfterFileDescriptorsRanOut) {
     rlimit before;
     getrlimit(RLIMIT_NOFILE, &before);
     const int next = dup(0); // the lowest free descriptor
@@ -192,7 +192,7 @@ protected:
     ServerFolder folder;
 };
 
-TEST_F(ServerProgram, ServesAllGamesOnOneFolderAndEndsWithTheLast) {
+TEST_F(ServerProgram, OneServerServesAllGamesAndEndsWithTheLast) {
     const pid_t first = start("first");
     const std::string arguments = argumentsIn("first");
     ASSERT_NE(arguments, "");
@@ -214,7 +214,7 @@ TEST_F(ServerProgram, ServesAllGamesOnOneFolderAndEndsWithTheLast) {
     if (status == -1) kill(first, SIGKILL);
 }
 
-TEST_F(ServerProgram, LosesNoCoinThatItHasCreditedWhenItIsKilled) {
+TEST_F(ServerProgram, KillingTheServerLosesNoCreditedCoins) {
     std::string uid, token;
     double least = 0, most = INFINITY;
     Random chance(11);

@@ -38,7 +38,7 @@ protected:
     std::unique_ptr<Client> client;
 };
 
-TEST_F(SessionTest, AThousandSpinsLeaveTheSameBalanceOnBothSides) {
+TEST_F(SessionTest, AThousandSpinsKeepTheCoinsEqual) {
     Machine machine(*client, TestPack::MACHINE);
     int free = 0;
     for (int round = 0; round < 1000; ++round) {
@@ -60,7 +60,7 @@ TEST_F(SessionTest, AThousandSpinsLeaveTheSameBalanceOnBothSides) {
     EXPECT_EQ(client->user.exp(), experience);
 }
 
-TEST_F(SessionTest, WhatWasBegunWaitsForThePlayer) {
+TEST_F(SessionTest, ARestartContinuesBonusGamesAndFreeSpins) {
     // restart during a bonus game
     auto machine = std::make_unique<Machine>(*client, TestPack::MACHINE);
     machine->plays = false;
@@ -92,7 +92,7 @@ TEST_F(SessionTest, WhatWasBegunWaitsForThePlayer) {
     EXPECT_EQ(client->user.enterSlot, 0);
 }
 
-TEST_F(SessionTest, SpinsThatWereGivenAwayComeFirst) {
+TEST_F(SessionTest, LuckySpinsOfTheDayArePlayedFirst) {
     Value record = server->casino().record("1001");
     record.set("lucky", Value::list({100, 200}));
     server->casino().database.put("player", "1001", record);
@@ -106,7 +106,7 @@ TEST_F(SessionTest, SpinsThatWereGivenAwayComeFirst) {
     EXPECT_TRUE(client->readPlayer()["lucky"].empty());
 }
 
-TEST_F(SessionTest, AnotherDayBeginsWithLuckySpins) {
+TEST_F(SessionTest, ANewDayGivesLuckySpins) {
     EXPECT_TRUE(client->readPlayer()["lucky"].empty());
     now += server::DAY;
     EXPECT_EQ(client->readPlayer()["lucky"].size(), 3u);
@@ -122,7 +122,7 @@ TEST_F(SessionTest, AnotherDayBeginsWithLuckySpins) {
 
 /// The jackpot of a free spin belongs to the mode in which the free spin was won, even if the client requests
 /// another mode.
-TEST_F(SessionTest, FreeSpinsGoOnInTheirMode) {
+TEST_F(SessionTest, FreeSpinsContinueInTheirMode) {
     constexpr int EXPERT = 3;
     auto enter = [&](int mode) {
         client->connection->enterSlotService().send(TestPack::MACHINE, mode);
@@ -153,7 +153,7 @@ TEST_F(SessionTest, JackpotsGrowAndArePaidOnce) {
     EXPECT_TRUE(client->readPlayer()["items"].has(std::to_string(reply.get<int>("jp_id"))));
 }
 
-TEST_F(SessionTest, ABonusCanEndInFreeSpins) {
+TEST_F(SessionTest, ABonusGameCanGiveFreeSpins) {
     Machine carnival(*client, TestPack::CARNIVAL);
     for (int round = 0; round < 200; ++round) {
         ASSERT_EQ(carnival.spin().error, 0);
@@ -162,7 +162,7 @@ TEST_F(SessionTest, ABonusCanEndInFreeSpins) {
     EXPECT_GT(carnival.seen[BingoData::TYPE_BONUS1], 0);
 }
 
-TEST_F(SessionTest, NoScoreIsBelievedAboveTheList) {
+TEST_F(SessionTest, AScoreIsLimitedToTheSumOfTheList) {
     Machine machine(*client, TestPack::MACHINE);
     machine.plays = false;
     Value reply;
@@ -175,7 +175,7 @@ TEST_F(SessionTest, NoScoreIsBelievedAboveTheList) {
     EXPECT_EQ(coinsOnServer(), before + RoomRules::totalWin(reply["bonus"]) * 100);
 }
 
-TEST_F(SessionTest, RoomsPlaySeveralMachinesOnOneBet) {
+TEST_F(SessionTest, RoomsPlaySeveralMachinesAtOneBet) {
     client->connection->enterSlotService().send(TestPack::VIP_ROOM, 7);
     const auto entry = client->answer(client->connection->enterSlotService(), ServiceEvent::ENTER_SLOT_RESULT);
     ASSERT_EQ(entry.error, 0);
@@ -210,7 +210,7 @@ TEST_F(SessionTest, RoomsPlaySeveralMachinesOnOneBet) {
     EXPECT_GT(played, 0);
 }
 
-TEST_F(SessionTest, ANewerLoginEndsTheOlderSessionAndLosesNothing) {
+TEST_F(SessionTest, ANewerLoginEndsTheOlderSessionWithoutLosses) {
     const std::string token = client->user.token();
     {
         Machine machine(*client, TestPack::MACHINE);
