@@ -80,7 +80,8 @@ void Check::screen(const std::vector<std::string>& bundles) {
         if (!isLayout || !path.ends_with(".json")) continue;
         layout(name, json(path));
         // the game reads "_layer" before it resolves "_extends"
-        if (json(path).has("_extends") && !json(path).has("_layer")) fault(name, "needs a _layer of its own");
+        if (json(path).has("_extends") && !json(path).has("_layer"))
+            fault(name, "extends another row, so it needs its own \"_layer\"");
     }
 }
 
@@ -201,7 +202,8 @@ void Check::calls(const std::string& place, const std::string& text, const std::
         for (const auto& names : call.arguments) optional.insert(names.begin(), names.end());
     }
     auto need = [&](bool isThere, const char* what, const std::string& which) {
-        if (!isThere && !optional.contains(which)) fault(place, fmt::format("asks for the {} {}", what, which));
+        if (!isThere && !optional.contains(which))
+            fault(place, fmt::format("needs the {} {}, which is missing", what, which));
     };
     auto isTable = [&](const std::string& table) {
         return std::ranges::any_of(_files, [&](const auto& its) { return fits(its.first, table); });
@@ -283,12 +285,13 @@ void Check::layout(const std::string& place, const Value& setting) {
                 if (child.isText()) row(place, child.text());
             }
         } else if (key == "_text") {
-            if (!json(path("string")).has(toText(value))) fault(place, "no text " + toText(value));
+            if (!json(path("string")).has(toText(value)))
+                fault(place, "names a missing text: " + toText(value));
         } else if (key == "fontName") {
             // bitmap fonts that consist of single pictures are rows of a layout table
             const bool isRow = _files.contains("ui_common") && json(path("ui_common")).has(text);
             if (!_files.contains(text) && !SYSTEM_FONTS.contains(text) && !isRow)
-                fault(place, "no font " + text);
+                fault(place, "names a missing font: " + text);
         } else if (key == "_textures") {
             for (const Value& name : value.items()) texture(place, name.text());
         } else if (key == "_spritesheet") {
@@ -306,9 +309,9 @@ void Check::row(const std::string& place, const std::string& name) {
     const size_t colons = name.find("::");
     const std::string table = name.substr(0, colons);
     if (!_files.contains(table))
-        fault(place, "no layout " + name);
+        fault(place, "names a missing layout: " + name);
     else if (colons != name.npos && !json(path(table)).has(name.substr(colons + 2)))
-        fault(place, "no layout " + name);
+        fault(place, "names a missing layout: " + name);
 }
 
 const std::string& Check::path(const std::string& name) const {
@@ -330,7 +333,7 @@ void Check::texture(const std::string& place, const std::string& name) {
             if (colons == name.npos || std::ranges::any_of(regions(path), is)) return;
         }
     }
-    fault(place, "no picture " + name);
+    fault(place, "names a missing picture: " + name);
 }
 
 }

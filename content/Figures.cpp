@@ -60,7 +60,7 @@ std::optional<Picture> find(std::string_view emoji) {
     SDL_Surface* loaded = IMG_Load(file->second.c_str());
     SDL_Surface* surface = loaded ? SDL_ConvertSurfaceFormat(loaded, SDL_PIXELFORMAT_ARGB8888, 0) : nullptr;
     SDL_FreeSurface(loaded);
-    if (!surface) throw std::runtime_error(file->second + " is no picture");
+    if (!surface) throw std::runtime_error(file->second + " is not a valid picture");
     Picture whole(surface->w, surface->h);
     SDL_PremultiplyAlpha(surface->w, surface->h, surface->format->format, surface->pixels, surface->pitch,
                          SDL_PIXELFORMAT_ARGB8888, whole.pixels(), surface->w * 4);

@@ -15,7 +15,7 @@ std::string Picture::jpeg(int quality) const {
     bytes.resize(written ? size_t(SDL_RWtell(file)) : 0);
     SDL_RWclose(file);
     SDL_FreeSurface(surface);
-    if (!written) throw std::runtime_error("a picture could not be written as JPEG");
+    if (!written) throw std::runtime_error("a picture could not be encoded as JPEG");
     return bytes;
 }
 

@@ -44,7 +44,7 @@ int typeCode(const std::string& role) {
     for (auto [name, code] : CODES) {
         if (role == name) return code;
     }
-    throw std::runtime_error("no such kind of symbol: " + role);
+    throw std::runtime_error("unknown role of a symbol: " + role);
 }
 
 Lettering lettering(const Value& look) {

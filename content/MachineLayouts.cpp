@@ -422,7 +422,7 @@ Value Machine::symbolPage() const {
         return symbols()[a]["pays"][2].number() > symbols()[b]["pays"][2].number();
     });
     if (ordinary.size() > COLUMNS * ROWS)
-        throw std::runtime_error(title() + ": more symbols than a page holds");
+        throw std::runtime_error(title() + ": the pay table has more symbols than fit on a page");
     Value children = Value::list({pageTitle(title())});
     for (size_t place = 0; place < ordinary.size(); ++place) {
         const double x = 20 + 258 * double(place % COLUMNS), y = 66 + 136 * double(place / COLUMNS);
@@ -499,7 +499,7 @@ void Machine::addPrizePage(Value& rows) const {
     const bool hasPlates =
         toJson(_source["tables"]["ui_slot"]["slotGame"]).find("::plate_") != std::string::npos;
     if (prizes.empty() != !hasPlates)
-        throw std::runtime_error(title() + ": \"prizes\" explains the plates beside the reels");
+        throw std::runtime_error(title() + ": \"prizes\" is needed to explain the prizes beside the reels");
     if (!hasPlates) return;
 
     std::vector<std::string> names;
@@ -549,7 +549,7 @@ int Machine::explanation(const std::string& role) {
     for (int i = 0; i < int(std::size(ROLES)); ++i) {
         if (role == ROLES[i]) return FIRST + i;
     }
-    throw std::runtime_error("nothing explains symbols of the kind " + role);
+    throw std::runtime_error("the pay table has no text for symbols with the role " + role);
 }
 
 void addCommonLayouts(Value& rows) {

@@ -346,7 +346,7 @@ constexpr Material MATERIALS[] = {
 const Material& material(std::string_view name) {
     for (const Material& known : MATERIALS)
         if (name == known.name) return known;
-    throw std::runtime_error("no cabinet is made of " + std::string(name));
+    throw std::runtime_error("unknown material of a cabinet: " + std::string(name));
 }
 
 // --- the frame

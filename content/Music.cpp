@@ -26,7 +26,7 @@ std::pair<std::string, std::string> twoWords(const Value& song, const char* key)
     const std::string text = song[key].text();
     const size_t space = text.find(' ');
     if (space == text.npos)
-        throw std::runtime_error(fmt::format("music: \"{}\" has two words, not \"{}\"", key, text));
+        throw std::runtime_error(fmt::format("music: \"{}\" needs two words, not \"{}\"", key, text));
     return {text.substr(0, space), text.substr(space + 1)};
 }
 
@@ -139,7 +139,8 @@ Melody Composer::motif(const std::string& text) const {
         else if (sign == '-' && isHeld)
             ++melody.back().length;
         else if (sign != '.')
-            throw std::runtime_error(fmt::format("music: no note \"{}\" in the motif \"{}\"", sign, text));
+            throw std::runtime_error(
+                fmt::format("music: unknown character \"{}\" in the motif \"{}\"", sign, text));
         isHeld = sign != '.';
         ++at;
     }
@@ -471,7 +472,7 @@ int keyNote(const Value& song) {
                        : name == std::string{name[0], 'b'} ? -1
                                                            : 99;
     if (note == NOTES.npos || name[0] == '.' || change == 99)
-        throw std::runtime_error("music: no note \"" + name + "\"");
+        throw std::runtime_error("music: unknown key \"" + name + "\"");
     const int above = (int(note) + change + 12) % 12;
     return above > 8 ? 48 + above : 60 + above;
 }

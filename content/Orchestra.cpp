@@ -35,7 +35,8 @@ public:
         fluid_settings_setnum(_settings.get(), "synth.reverb.level", 0.7);
         _synth = {new_fluid_synth(_settings.get()), delete_fluid_synth};
         _font = fluid_synth_sfload(_synth.get(), INSTRUMENTS, 1);
-        if (_font == FLUID_FAILED) throw std::runtime_error(std::string("no instruments in ") + INSTRUMENTS);
+        if (_font == FLUID_FAILED)
+            throw std::runtime_error(std::string("no sound font could be loaded from ") + INSTRUMENTS);
     }
 
     /// The MIDI channel for notes with the same instrument, pan and room.
@@ -44,7 +45,7 @@ public:
         const int room = int(std::lround(127 * std::clamp(note.room, 0.0, 1.0)));
         const auto [found, isNew] = _channels.try_emplace({note.voice, pan, room}, int(_channels.size()));
         const int channel = found->second;
-        if (channel >= CHANNELS) throw std::runtime_error("too many instruments at once");
+        if (channel >= CHANNELS) throw std::runtime_error("a piece needs more than 16 MIDI channels");
         if (isNew) {
             const int type = note.voice.bank == Sound::Voice::DRUMS ? CHANNEL_TYPE_DRUM : CHANNEL_TYPE_MELODIC;
             fluid_synth_set_channel_type(_synth.get(), channel, type);

@@ -21,7 +21,7 @@ std::string archive(const std::vector<std::pair<std::string, std::string>>& file
     zip_error_t error;
     zip_source_t* memory = zip_source_buffer_create(nullptr, 0, 0, &error);
     zip_t* archive = zip_open_from_source(memory, ZIP_CREATE | ZIP_TRUNCATE, &error);
-    if (!archive) throw std::runtime_error("no archive could be made");
+    if (!archive) throw std::runtime_error("the zip library could not create an archive");
     zip_source_keep(memory);
     for (const auto& [name, content] : files) {
         auto* source = zip_source_buffer(archive, content.data(), content.size(), 0);
@@ -46,7 +46,7 @@ std::string single(const Picture& picture) {
 
 void Atlas::add(std::string name, Picture picture) {
     if (!_pictures.emplace(name, std::move(picture)).second)
-        throw std::runtime_error("two pictures named " + name);
+        throw std::runtime_error("an atlas has two pictures named " + name);
 }
 
 std::string Atlas::pack(const std::string& name, const Value& figures) const {

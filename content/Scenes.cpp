@@ -1155,10 +1155,10 @@ Described described(std::string_view text) {
             place.air.weather = weather->second;
             place.weather = word;
         } else {
-            throw std::runtime_error("no scene knows the word " + word);
+            throw std::runtime_error("unknown word in \"scene\": " + word);
         }
     }
-    if (!place.kind) throw std::runtime_error(fmt::format("\"{}\" names no kind of scene", text));
+    if (!place.kind) throw std::runtime_error(fmt::format("\"scene\": \"{}\" contains no kind of place", text));
     return place;
 }
 

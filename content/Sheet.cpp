@@ -138,7 +138,8 @@ Sheet::Sheet(std::vector<Placed> all, bool trimmed) : _all(std::move(all)) {
             _all[i].y = tried[i].y;
         }
     }
-    if (_width == 0 || _width > LARGEST) throw std::runtime_error("an atlas grows over 4096 pixels; split it");
+    if (_width == 0 || _width > LARGEST)
+        throw std::runtime_error("an atlas is larger than 4096 pixels; split it");
     for (Placed& placed : _all) {
         if (placed.again) std::tie(placed.x, placed.y) = std::pair(twins[&placed]->x, twins[&placed]->y);
     }

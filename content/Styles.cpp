@@ -143,7 +143,8 @@ const Dance DANCES[] = {
 
 template <typename Style> const Style& named(std::span<const Style> all, std::string_view name, const char* kind) {
     const auto found = std::ranges::find(all, name, &Style::name);
-    if (found == all.end()) throw std::runtime_error("no " + std::string(kind) + " \"" + std::string(name) + "\"");
+    if (found == all.end())
+        throw std::runtime_error("unknown " + std::string(kind) + " \"" + std::string(name) + "\"");
     return *found;
 }
 

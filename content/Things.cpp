@@ -89,7 +89,7 @@ void shape(Picture& on, const Value& its) {
                         .outlineWidth = size * 0.06,
                         .title = its.get<bool>("title")});
     }
-    throw std::runtime_error("a stroke has no shape");
+    throw std::runtime_error("a stroke has none of the known shapes");
 }
 
 /// The point around which a stroke is turned.

@@ -364,7 +364,7 @@ void Player::changeBet() {
 
 void Player::press() {
     do {
-        if (!Qel::slotGame()) throw std::runtime_error("the player sits at no machine");
+        if (!Qel::slotGame()) throw std::runtime_error("no machine is open");
         until("the machine to come to rest", [this] { return idle(); }, 900);
         play(3 * FRAME); // until the server has heard of it
     } while (!idle()); // something to celebrate may have come in between
@@ -372,7 +372,7 @@ void Player::press() {
         throw std::runtime_error("the game and the server differ:" + found);
     if (_reckoning && !_reckoning->isOver()) {
         if (const std::string found = _reckoning->missing(coinsClient()); !found.empty())
-            throw std::runtime_error("the player has not got what was won:" + found);
+            throw std::runtime_error("a win was not credited:" + found);
     } else {
         _reckoning.emplace();
     }
@@ -437,7 +437,8 @@ void Player::spinUntil(const std::string& event) {
     });
     const int last = _tally.spins + PATIENCE;
     while (!heard) {
-        if (_tally.spins > last) throw std::runtime_error("no " + event + " in so many spins");
+        if (_tally.spins > last)
+            throw std::runtime_error("the event " + event + " did not come in the given number of spins");
         if (idle()) press();
         turn();
     }
@@ -445,7 +446,7 @@ void Player::spinUntil(const std::string& event) {
 
 static SlotGame& machineAtWhich() {
     auto* game = Qel::contextManager().getContext<SlotGame>("slot_game");
-    if (!game) throw std::runtime_error("the player sits at no machine");
+    if (!game) throw std::runtime_error("no machine is open");
     return *game;
 }
 
@@ -482,7 +483,7 @@ void Player::celebrate(const std::string& what, double amount) {
         return Qel::contextManager().open(ContextName::EFFECT, Value::list({result}));
     }
     auto* room = VipSlotGame::current();
-    if (!room) throw std::runtime_error("the player sits in no room");
+    if (!room) throw std::runtime_error("no room is open");
     Qel::contextManager().open(ContextName::EFFECT,
                                Value::object({{"type", type},
                                               {"freeSpinCount", int(amount)},
@@ -505,7 +506,7 @@ void Player::open(const std::string& line) {
     std::istringstream words(line);
     std::string command;
     words >> command;
-    if (!Console::hasCommand(command)) throw std::runtime_error("there is no command " + command);
+    if (!Console::hasCommand(command)) throw std::runtime_error("unknown console command: " + command);
     Value arguments = Value::list();
     for (std::string word; words >> word;) arguments.push(word);
     _answering = false;
@@ -517,7 +518,7 @@ void Player::open(const std::string& line) {
 
 void Player::hold(const std::string& name) {
     DisplayObject* found = find(_engine.stage(), name);
-    if (!found) throw std::runtime_error("there is no " + name);
+    if (!found) throw std::runtime_error("no object is named " + name);
     const Rect box = found->bounds(&_engine.stage());
     const Point middle{box.x + box.width / 2, box.y + box.height / 2};
     _engine.stage().touch({.phase = TouchEvent::Phase::began, .global = middle});

@@ -97,7 +97,7 @@ public:
                 fail(error.what());
             }
             if (_progress["starts"] - _progress["startsAtVisit"] > 30) {
-                fail("thirty starts without a visit");
+                fail("the game was started 30 times and never reached a machine");
                 _isOver = true;
             }
         }
@@ -136,7 +136,7 @@ private:
             _progress.save();
             if (!_isTroubled)
                 for (const std::string& error : player.errors())
-                    if (_told.insert(error).second) fail("the game has logged: " + error);
+                    if (_told.insert(error).second) fail("the game has logged an error: " + error);
         }
         _isOver = true;
     }
@@ -293,7 +293,7 @@ private:
 
     void begin() {
         std::string folder = fs::temp_directory_path() / "dunmire-soak-XXXXXX";
-        if (!mkdtemp(folder.data())) throw std::runtime_error("no temporary folder could be made");
+        if (!mkdtemp(folder.data())) throw std::runtime_error("the temporary folder could not be created");
         _running.push_back({.seed = _options.seed + uint64_t(_begun++), .folder = folder, .process = 0});
         spawn(_running.back());
     }

@@ -28,8 +28,8 @@ void endBonus(const Call& call, SlotSetting& machine, Value state, double score)
     const Value bonus = state["bonus"];
     BonusWorth worth = worthOf(machine, bonus["list"]);
     if (score > worth.score)
-        logWarning(fmt::format("machine {}: a bonus score of {} where {} is the most", machine.id(), score,
-                               worth.score));
+        logWarning(
+            fmt::format("machine {}: the bonus score {} is limited to {}", machine.id(), score, worth.score));
     const double win = std::clamp(std::floor(score), 0.0, worth.score) * bonus.get<double>("unit");
     const auto bet = bonus.get<int64_t>("bet");
     const int line = bonus.get<int>("line");

@@ -134,7 +134,7 @@ Casino::Answer Casino::answer(std::string_view text) {
         reply = packet ? answerAll(*packet) : Value::object({{"error", DAMAGED_PACKET}});
     } catch (const std::exception& error) {
         // the transaction was rolled back, so no command of the packet has had an effect
-        logError(fmt::format("packet: {}", error.what()));
+        logError(fmt::format("a packet failed and was rolled back: {}", error.what()));
         reply = Value::object({{"error", OUR_FAULT}});
     }
     reply.set("sn", packet ? (*packet)["sn"] : Value());

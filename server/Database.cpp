@@ -43,7 +43,7 @@ private:
 
 static Value record(std::string_view text) {
     auto value = parseJson(text);
-    if (!value) throw std::runtime_error("accounts: a damaged record: " + value.error());
+    if (!value) throw std::runtime_error("accounts: a record is damaged: " + value.error());
     return *value;
 }
 

@@ -168,7 +168,7 @@ private:
         } catch (const boost::system::system_error& error) {
             if (error.code() != asio::error::address_in_use) throw;
             if (orOther) return {_io, {local.address(), 0}};
-            throw std::runtime_error(fmt::format("port {} is taken", port));
+            throw std::runtime_error(fmt::format("port {} is in use by another program", port));
         }
     }
 
@@ -196,7 +196,8 @@ private:
                 continue;
             }
             if (std::exchange(works, false))
-                logWarning(fmt::format("Connections have to wait: {}", error.message()));
+                logWarning(
+                    fmt::format("The server can't accept connections and tries again: {}", error.message()));
             pause.expires_after(200ms);
             co_await pause.async_wait(use_awaitable);
         }

@@ -19,7 +19,8 @@ static std::string hex(std::span<const uint8_t> bytes) {
 
 std::string newSecret() {
     std::array<uint8_t, 16> bytes;
-    if (RAND_bytes(bytes.data(), int(bytes.size())) != 1) throw std::runtime_error("no random numbers");
+    if (RAND_bytes(bytes.data(), int(bytes.size())) != 1)
+        throw std::runtime_error("the system's random generator failed");
     return hex(bytes);
 }
 
@@ -44,7 +45,7 @@ using File = std::unique_ptr<FILE, Free>;
 File create(const std::filesystem::path& path, mode_t mode) {
     std::filesystem::remove(path);
     const int file = open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL, mode);
-    if (file < 0) throw std::runtime_error(fmt::format("{} cannot be written", path.string()));
+    if (file < 0) throw std::runtime_error(fmt::format("{} can't be written", path.string()));
     return File(fdopen(file, "w"));
 }
 
@@ -54,13 +55,13 @@ std::string secretIn(const std::filesystem::path& file) {
     std::string secret;
     if (std::filesystem::exists(file)) {
         std::getline(std::ifstream(file), secret);
-        if (secret.empty()) throw std::runtime_error(fmt::format("{} cannot be read", file.string()));
+        if (secret.empty()) throw std::runtime_error(fmt::format("{} can't be read", file.string()));
         return secret;
     }
     secret = newSecret();
     std::filesystem::create_directories(file.parent_path());
     if (std::fputs(secret.c_str(), create(file, 0600).get()) < 0)
-        throw std::runtime_error(fmt::format("{} cannot be written", file.string()));
+        throw std::runtime_error(fmt::format("{} can't be written", file.string()));
     return secret;
 }
 
@@ -101,7 +102,8 @@ void make(const Certificate& files) {
         X509_add_ext(certificate, extension, -1);
         X509_EXTENSION_free(extension);
     }
-    if (!X509_sign(certificate, key.get(), EVP_sha256())) throw std::runtime_error("no certificate");
+    if (!X509_sign(certificate, key.get(), EVP_sha256()))
+        throw std::runtime_error("the certificate could not be signed");
 
     PEM_write_PrivateKey(create(files.key, 0600).get(), key.get(), nullptr, nullptr, 0, nullptr, nullptr);
     PEM_write_X509(create(files.certificate, 0644).get(), certificate);

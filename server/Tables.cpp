@@ -21,7 +21,8 @@ Tables::Tables(const fs::path& pack) {
     }
     for (auto& [name, files] : _files) std::ranges::sort(files);
     if (!_files.contains("slotlist_online"))
-        throw std::runtime_error(fmt::format("{} holds no content pack", pack.string()));
+        throw std::runtime_error(
+            fmt::format("{} contains no content pack; build it with ./play", pack.string()));
 }
 
 Value Tables::get(std::string_view name) {

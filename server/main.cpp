@@ -60,16 +60,16 @@ static int useServer(const Sharing& sharing, const fs::path& tell, const std::st
     };
     while (!fs::exists(sharing.arguments()))
         if (!goOnAfter(std::chrono::milliseconds(50)))
-            throw std::runtime_error("the one that was there has ended");
+            throw std::runtime_error("the running server has ended; start the game again");
     std::ifstream in(sharing.arguments());
     const std::string lines(std::istreambuf_iterator<char>(in), {});
     if (lines.find(edition) == lines.npos)
-        throw std::runtime_error("the game is open already, with other content; close it and start again");
+        throw std::runtime_error("the game is running already with other content; close it and start again");
     std::cout << "A server with these accounts runs already:\n" << lines << std::flush;
     if (!tell.empty()) write(tell, lines);
     while (goOnAfter(std::chrono::seconds(1))) {
     }
-    throw std::runtime_error("the one that this game used has ended");
+    throw std::runtime_error("the server that this game used has ended; start the game again");
 }
 
 int main(int count, char** arguments) try {

@@ -31,7 +31,7 @@ std::optional<std::string> take(const char* name) {
     Qel::parameters().remove(name);
     auto text = urlDecoded(toText(value));
     if (text && !isUtf8(*text)) text.reset();
-    if (!text) logWarning(fmt::format("{} of a link can't be decoded", name));
+    if (!text) logWarning(fmt::format("The link's parameter {} has invalid percent-encoding", name));
     return text;
 }
 
@@ -68,7 +68,7 @@ void InvokeParameterProcess::parse(std::string_view url) {
         if (isUtf8(pair))
             setParameter(pair);
         else
-            logWarning("A parameter of a link is no UTF-8 text");
+            logWarning("A parameter of a link is not valid UTF-8 and is ignored");
         if (end == query.size()) return;
         query.remove_prefix(end + 1);
     }

@@ -92,7 +92,7 @@ private:
         do {
             seconds += 3;
             const Value reply = run(player, commands::spin, stake);
-            if (reply.isNone()) throw std::runtime_error("a player is broke");
+            if (reply.isNone()) throw std::runtime_error("a simulated player has no coins left");
             won = reply["win"].number();
             _jackpots += reply.has("new_jp");
             if (state.has("bonus")) {

@@ -181,7 +181,7 @@ bool UploadSnsPictureAndPostProcess::execute(std::function<void()> callback) {
 /// Takes a screenshot, for shares without a composed picture.
 void UploadSnsPictureAndPostProcess::takePhoto() {
     auto photo = encodeJpeg(Engine::current().screenshot(), QUALITY);
-    if (!photo) return logError("no picture of the screen: " + photo.error());
+    if (!photo) return logError("The screenshot for the share failed: " + photo.error());
     _photoBytes = *std::move(photo);
 }
 
@@ -199,9 +199,9 @@ void UploadSnsPictureAndPostProcess::uploadPhoto(const std::string& jpeg) {
     _upload =
         Engine::current().platform().http->send(std::move(request), [self = Ref(this)](HttpAnswer& answer) {
             Ref<HttpJob> done = std::exchange(self->_upload, nullptr);
-            if (!answer) return logError("upload failed: " + answer.error);
+            if (!answer) return logError("The upload of the shared picture failed: " + answer.error);
             auto reply = parseJson(answer.body);
-            if (!reply || !reply->has("id")) return logWarning("upload: no picture id in the answer");
+            if (!reply || !reply->has("id")) return logWarning("The answer to a picture upload has no \"id\"");
             Qel::externalAPI().postDialog({.title = self->_share.title,
                                            .picture = Qel::queryImageUrl(toText((*reply)["id"])),
                                            .shareGift = self->_snsGift});

@@ -45,7 +45,7 @@ void TestSlot::test(std::function<void()> onComplete) {
 /// Ends the test of this machine, because the server can refuse a machine that the lobby shows as open.
 void TestSlot::giveUp() {
     if (Qel::slotGame()) return;
-    Console::println(profilerLabel() + " doesn't open", LogType::TEST);
+    Console::println(profilerLabel() + " was not opened within 60 seconds", LogType::TEST);
     complete();
 }
 

@@ -12,7 +12,7 @@ static std::string keyOf(int level) { return std::to_string(std::min(level, Leve
 
 LevelSetting::LevelSetting(GameServices& services, int level) {
     _row = services.getDataRow("level", keyOf(level));
-    if (_row.isNone()) throw std::runtime_error(fmt::format("no level {}", level));
+    if (_row.isNone()) throw std::runtime_error(fmt::format("table \"level\" has no row {}", level));
     if (level > LAST) {
         _row = _row.clone();
         _row.set("exp", exp() + (level - LAST) * BEYOND);

@@ -72,7 +72,7 @@ std::vector<int> SymbolConfig::createReelSymbols(int reel, int count, int lastSy
             strip.insert(strip.end(), std::max(_spacing, 0), 0);
             empty = 0;
         } else if (++empty == TRIES) {
-            logWarning(fmt::format("symbolConfig: nothing to draw on reel {}", reel));
+            logWarning(fmt::format("symbolConfig: all symbols of reel {} have the weight 0", reel));
             strip.resize(count);
         }
     }

@@ -10,7 +10,8 @@ SocketIoClient::SocketIoClient(WebSockets& sockets, Timers& timers, Setup setup)
 
 void SocketIoClient::connect() {
     if (_socket) return;
-    if (!_setup.url.starts_with("wss://")) return logWarning("no secure address: " + _setup.url);
+    if (!_setup.url.starts_with("wss://"))
+        return logWarning("Socket.IO needs an address that begins with wss://, not " + _setup.url);
     _silence = 0;
     expect(_setup.timeout);
     _socket = _sockets.connect(_setup.url + (_setup.url.ends_with('/') ? "" : "/") + SocketIo::PATH,

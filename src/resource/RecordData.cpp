@@ -32,7 +32,7 @@ Value RecordData::load(const Value& defaults) {
     if (text->empty()) return Value::object();
     auto parsed = parseJson(*text);
     if (parsed && parsed->isObject()) return *parsed;
-    logWarning(_path + " is damaged, its content is kept beside it");
+    logWarning(_path + " is damaged and was renamed to end in .bad");
     if (auto kept = _files.write(_path + ".bad", *text); !kept) {
         logError(kept.error());
         _isLocked = true;
@@ -47,7 +47,7 @@ void RecordData::setData(std::string_view name, Value data) {
 }
 
 void RecordData::writeJSON() {
-    if (_isLocked) return logWarning(_path + " is not written, because its content could not be read");
+    if (_isLocked) return logWarning(_path + " is not written, because the existing file could not be read");
     std::string text = toJson(_data);
     if (auto written = _files.write(_path, text); !written) logError(written.error());
     logLine(LogType::DEBUG, fmt::format("{}Write JSON :{}", _path, redactText(text)));

@@ -98,11 +98,11 @@ BingoHandler::BingoHandler(SlotSetting& setting)
 
     std::string key = fmt::format("{}{}{}", _lines, _cols, _rows);
     Value lines = setting.services().getDataRow("bingo_lines", key)["bingo_lines"];
-    if (!lines.isList()) throw std::runtime_error("no paylines in bingo_lines: " + key);
+    if (!lines.isList()) throw std::runtime_error("table \"bingo_lines\" has no list in row " + key);
     for (const Value& line : lines.items()) {
         auto& cells = _bingoLines.emplace_back(integers(line));
         if (std::ranges::any_of(cells, [this](int cell) { return cell < 0 || cell >= _cols * _rows; }))
-            throw std::runtime_error("a payline leaves the window in bingo_lines: " + key);
+            throw std::runtime_error("table \"bingo_lines\" has a cell outside the window in row " + key);
     }
 
     for (int position : _payTable->anyLinkIds()) {
@@ -188,7 +188,7 @@ std::optional<std::vector<int>> BingoHandler::checkIconId(Window window, int sam
 // --- the whole result of a spin
 
 Ref<SpinResult> BingoHandler::createSpinResult(int64_t bet, int line, Value result, bool isScatterMode) const {
-    if (!result["result"].isList()) throw std::runtime_error("a spin without result");
+    if (!result["result"].isList()) throw std::runtime_error("the answer to a spin has no list \"result\"");
     auto spin = make<SpinResult>(bet, line, std::move(result));
     spin->setBingo(checkBingo(line, spin->reels(), {.isScatterMode = isScatterMode, .isFullCheck = true}));
     return spin;

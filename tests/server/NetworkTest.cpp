@@ -149,7 +149,7 @@ TEST_F(NetworkTest, ServesAgainAfterFileDescriptorsRanOut) {
     setLogSink(sink);
     setrlimit(RLIMIT_NOFILE, &before);
     close(socket);
-    EXPECT_NE(log.find("Connections have to wait"), log.npos) << log;
+    EXPECT_NE(log.find("The server can't accept connections"), log.npos) << log;
     EXPECT_EQ(client.signIn().error, 0);
 }
 

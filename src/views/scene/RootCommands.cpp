@@ -74,7 +74,7 @@ void RootCommands::showJackpotCollection() {
 void RootCommands::uploadPhoto() {
     constexpr int BEST = 100;
     auto photo = encodeJpeg(Qel::application().engine.screenshot(), BEST);
-    if (!photo) return logError("no picture of the screen: " + photo.error());
+    if (!photo) return logError("The screenshot failed: " + photo.error());
     auto popup = make<UploadPhotoPopUp>();
     popup->setPhoto(*std::move(photo));
     Qel::systemPopupManager().push(popup);

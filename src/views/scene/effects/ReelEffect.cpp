@@ -247,7 +247,7 @@ Ref<DisplayObject> ReelEffect::buildClip(const std::string& name) const {
         for (const char* table : {"ui_slot", "ui_slot_common"}) {
             if (Qel::hasDataRow(table, name)) return Qel::uiManager()->createInstance(table, name);
         }
-        logError(fmt::format("{} of {} has no layout", name, _slotSetting->name()));
+        logError(fmt::format("the layout {} of {} is missing", name, _slotSetting->name()));
     } catch (const std::exception& error) {
         logError(name + " , " + error.what());
     }

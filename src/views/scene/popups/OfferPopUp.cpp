@@ -46,7 +46,7 @@ int OfferPopUp::storeIndex() const { return StoreSetting::OFFER + _offerIndex; }
 void OfferPopUp::onOpen() {
     PopUpCommand::onOpen();
     if (!StoreSetting::getByIndex(Qel::services(), storeIndex()).isExists()) {
-        logWarning(fmt::format("the store has no offer {}", _offerIndex));
+        logWarning(fmt::format("the table \"store\" has no offer {}", _offerIndex));
         return complete();
     }
     showProduct();

@@ -163,7 +163,8 @@ DisplayObject* QueueAction::target(const Value& setting) {
     if (!named && !choice) return image() ? image() : this;
     const std::string& name = (named ? setting["child"] : drawn(setting["childR"])).text();
     DisplayObject* found = child(name);
-    if (!found) logWarning(fmt::format("{} has no child {} for a step of its queue", this->name(), name));
+    if (!found)
+        logWarning(fmt::format("the queue {} names the child {}, which is missing", this->name(), name));
     return found;
 }
 
@@ -224,7 +225,7 @@ Script QueueAction::perform(ActionData step) {
 Script QueueAction::playFrames(Ref<DisplayObject> target, Value setting, int from, int to) {
     Ref<Clip> clip(dynamic_cast<Clip*>(target.get()));
     if (!clip) {
-        logWarning(fmt::format("{} has no clip to play in a step of its queue", name()));
+        logWarning(fmt::format("the queue {} has a step that plays a clip, but no clip", name()));
         co_return;
     }
     if (double fps = toNumber(setting["fps"])) clip->setFps(fps);

@@ -18,7 +18,7 @@ SlotList::SlotList() {
         if (colons == style.npos) return make<kit::DefaultListItemRenderer>();
         auto row = ORVO::uiManager().createInstance<kit::DefaultListItemRenderer>(style.substr(0, colons),
                                                                                   style.substr(colons + 2));
-        if (!row) logError("no list row: " + style);
+        if (!row) logError("the layout of the list is missing: " + style);
         return row;
     });
 }

@@ -43,7 +43,7 @@ SlotGameContext::SlotGameContext() : RoomScreen("ui_slot_game") {
         addContext(ContextName::BACKGROUND, make<ScenesContext>(LAYOUTS, ContextName::BACKGROUND));
     for (const Value& row : Qel::getDataRow(LAYOUTS, "createContexts").items()) {
         Ref<Context> context(dynamic_cast<Context*>(ORVO::create(row["_class"].text()).get()));
-        if (!context) throw std::runtime_error("no screen of the class " + row["_class"].text());
+        if (!context) throw std::runtime_error("unknown class of a screen: " + row["_class"].text());
         addContext(row["name"].text(), context);
     }
     Qel::contextManager().addContext(ContextName::EFFECT, make<BingoEffectContext>());
@@ -56,7 +56,7 @@ void SlotGameContext::onCreated() {
     for (const Value& row : Qel::getDataRow(LAYOUTS, "createModules").items()) {
         Ref<Object> made = ORVO::create(row["_class"].text());
         auto* module = dynamic_cast<ISlotGameModule*>(made.get());
-        if (!module) throw std::runtime_error("no module of the class " + row["_class"].text());
+        if (!module) throw std::runtime_error("unknown class of a module: " + row["_class"].text());
         _slotModules[row["name"].text()] = made;
         if (row.has("data")) module->setData(row["data"]);
     }

@@ -27,7 +27,7 @@ void UploadPhotoPopUp::onOpen() {
 void UploadPhotoPopUp::showPhoto() {
     constexpr float HEIGHT = 290, MIDDLE = 480, TOP = 175;
     auto picture = Picture::decode(_photoBytes);
-    if (!picture) return logError("no photo to show: " + picture.error());
+    if (!picture) return logError("The photo could not be read: " + picture.error());
     _photo = make<Image>((*picture)->texture());
     _photo->setTouchable(false);
     _photo->setScale(HEIGHT / _photo->height());

@@ -77,7 +77,7 @@ void QuestContext::open(const Value& args) {
 void QuestContext::onOpened() {
     if (!_quest) {
         // a machine that has asked for it waits for its end
-        logWarning("there is no quest to show");
+        logWarning("the quest window was opened without a quest");
         shown.after(0, [] { Qel::contextManager().dispose(ContextName::QUEST); });
     } else if (_type == COMPLETE) {
         shown.run(celebrateToTheEnd());
@@ -115,7 +115,7 @@ void QuestContext::test(std::function<void()> onComplete) {
 
 Ref<Sprite> QuestContext::build(const std::string& row, Sprite* into) {
     auto object = Qel::uiManager()->createInstance<Sprite>(TABLE, row);
-    if (!object) throw std::runtime_error(row + " is no container");
+    if (!object) throw std::runtime_error(row + " must be a container");
     if (into) into->add(object);
     Qel::uiManager()->startActionBuilder(*object);
     return object;

@@ -62,7 +62,7 @@ protected:
     template <typename T>
     Ref<T> put(const std::string& row, Sprite* into = nullptr) {
         Ref<T> object(dynamic_cast<T*>(put(row, into).get()));
-        if (!object) throw std::runtime_error("ui_bonus::" + row + " is something else");
+        if (!object) throw std::runtime_error("ui_bonus::" + row + " has the wrong class");
         return object;
     }
     /// The same below everything else: a scene that is new for every bonus, and for every round of some.

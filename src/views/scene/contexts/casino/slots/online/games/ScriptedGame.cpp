@@ -102,7 +102,7 @@ Ref<DisplayObject> ScriptedGame::build(const std::string& table, const std::stri
 
 Ref<Sprite> ScriptedGame::stage(const std::string& table, const std::string& row) {
     Ref<Sprite> object(dynamic_cast<Sprite*>(build(table, row).get()));
-    if (!object) throw std::runtime_error(table + "::" + row + " is no container");
+    if (!object) throw std::runtime_error(table + "::" + row + " must be a container");
     return object;
 }
 

@@ -122,7 +122,7 @@ private:
         while (depth > 0 && slot / 2 == before) slot = draw();
         const std::string row = fmt::format("corpse{}", 1 + Qel::random().index(3));
         auto corpse = Qel::uiManager()->createInstance<Sprite3D>("ui_bonus", row);
-        if (!corpse) throw std::runtime_error(row + " has no depth");
+        if (!corpse) throw std::runtime_error(row + " needs a position in depth");
         corpse->setName(row);
         corpse->setPosition(float(slot * 80 - 200 * (depth + 1)), BOTTOM);
         corpse->setZ(float(depth * 350));

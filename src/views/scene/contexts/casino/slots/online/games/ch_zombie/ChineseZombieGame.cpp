@@ -19,7 +19,7 @@ private:
         _isEmpty = !hasArgs();
         for (int i = 1; i <= MARKERS; ++i) show({fmt::format("chance{}", i).c_str()}, i <= int(args().size()));
         _bells = Ref(find<Sprite>("rattlesList"));
-        if (!_bells) throw std::runtime_error("no bells");
+        if (!_bells) throw std::runtime_error("the bonus game's layout has no bells");
         for (int i = 1; i <= 3; ++i) part(fmt::format("rattlesList/rattles_mc{}", i)).setVisible(false);
         offer(_bells, "rattles");
         startRound();

@@ -30,7 +30,9 @@ class HauntedDollGame : public ScriptedGame {
         ScriptedGame::onCreated();
         for (int level = 0; level < LEVELS; ++level) {
             auto* group = find<Sprite>(std::string("group/") + GROUPS[level]);
-            if (!group) throw std::runtime_error(std::string("no place for the reels of ") + GROUPS[level]);
+            if (!group)
+                throw std::runtime_error(std::string("the bonus game's layout has no group for ") +
+                                         GROUPS[level]);
             _levels[size_t(level)].build("ui_slot", "bonus_reels", *group);
             for (int column = 0; column < COLUMNS; ++column)
                 _levels[size_t(level)].reel(column).setReelSymbols({SYMBOLS.begin(), SYMBOLS.end()});

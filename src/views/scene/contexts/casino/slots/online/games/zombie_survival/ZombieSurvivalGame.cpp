@@ -71,7 +71,7 @@ class ZombieSurvivalGame : public ArcadeGame {
     }
     Place placeOf(const std::string& marker) const {
         const auto* its = find<Sprite3D>(marker);
-        if (!its) throw std::runtime_error("there is no " + marker);
+        if (!its) throw std::runtime_error("the bonus game's layout has no " + marker);
         return {its->x(), its->y(), its->z()};
     }
     Script tread(Ref<Sprite> zombie) {
