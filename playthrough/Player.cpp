@@ -57,7 +57,7 @@ server::LocalServer::Options serverOptions(const Player::Options& options, const
     return server;
 }
 
-/// They lie in the folder of the game's program; tests have a folder of their own in it.
+/// The settings.json in the folder of the game's program.
 Value shippedSettings() {
     auto folder = std::filesystem::canonical("/proc/self/exe").parent_path();
     if (!std::filesystem::exists(folder / "settings.json")) folder = folder.parent_path();
@@ -83,7 +83,7 @@ Platform platform(const Player::Options& options) {
     return *std::move(platform);
 }
 
-/// What lies on top comes first.
+/// Finds an object by its name; the topmost one comes first.
 DisplayObject* find(Sprite& in, const std::string& name) {
     for (const auto& child : std::views::reverse(in.children())) {
         if (!child->visible()) continue;
@@ -127,7 +127,7 @@ Player::Player(const Options& options)
 
 Player::~Player() { _listening.end(); }
 
-/// What happens is heard on the way, not guessed from the state.
+/// Counts spins and features by the events that the game dispatches.
 void Player::count() {
     EventDispatcher& bus = _application.eventBus();
     _listening.on(bus, SlotEvent::SPIN, [this](Event&) {
@@ -139,7 +139,7 @@ void Player::count() {
         const auto* single = event.data().handle<SpinResult>();
         _tally.jackpots += single ? single->data().has("new_jp") : event.data().has("jp_result");
     });
-    // the celebrations of a room wait for the player
+    // the celebrations of a room wait for a touch
     _listening.on(bus, SlotEvent::SHOW_BINGO_EFFECT, [this](Event& event) {
         if (auto* effect = dynamic_cast<viproom::Celebration*>(event.data().handle<Object>());
             effect && _answering)
@@ -161,7 +161,7 @@ void Player::turn() {
         _platform.http->wait(1);
     else
         beforeFrame();
-    // only the picture that is saved is drawn
+    // only frames that are saved are drawn
     if (_frames)
         drawFrame(waiting ? 0 : FRAME);
     else if (waiting)
@@ -197,7 +197,7 @@ Player::Frames Player::takeFrames() {
 void Player::answerWindows() {
     _sinceAnswer = 0;
     if (const Alert* alert = _platform.alerts->current()) {
-        // whoever offers a choice can be refused; the others have nothing good to say
+        // an alert with two buttons is a question and can be refused; an alert with one button reports an error
         if (alert->buttons.size() < 2) {
             throw GameEnded(fmt::format("the game says: {} {}", alert->title, alert->text));
         }
@@ -232,7 +232,7 @@ void Player::until(const char* what, Condition condition, double seconds) {
     }
 }
 
-/// What a report needs to tell where the game stands.
+/// The open screens and windows, for error messages.
 std::string Player::whatIsOpen() const {
     if (!Qel::hasContextManager()) return "nothing yet";
     std::string found;
@@ -287,7 +287,7 @@ void Player::signIn() {
         closeWindows();
 }
 
-/// The daily bonus is collected, and whatever screens follow are closed.
+/// Collects the daily bonus, and closes the screens that follow.
 void Player::closeWindows() {
     constexpr double QUIET = 3000;
     double busy = _engine.timers().now();
@@ -305,7 +305,7 @@ void Player::closeWindows() {
     });
 }
 
-/// Quest machines open one after the other. Who wants to see a later one needs not play all of those before it.
+/// Unlocks a quest machine without playing all quests of the machines before it.
 void Player::openQuests(int machine) {
     const SlotSetting wanted(_application, machine);
     if (wanted.parentSlot() == 0) return;
@@ -344,13 +344,13 @@ std::string Player::difference() {
     compare("experience", user.exp(), record["exp"]);
     compare("level", user.level, record["level"]);
     compare("VIP points", user.vipPoints(), record["vp"]);
-    // the client also knows the item that can be won here
+    // the client also lists the item that can be won on the open machine, with the number 0
     for (const auto& [id, item] : user.jp_items().entries())
         if (item.get<int>("count") > 0) compare("jackpot item " + id, item, record["items"][id]);
     return found;
 }
 
-/// Another one for each spin; in a room, also another number of machines.
+/// Chooses another bet for the next spin, and in a room another number of machines.
 void Player::changeBet() {
     if (auto* machine = dynamic_cast<SlotGame*>(Qel::slotGame())) {
         auto& bar = machine->slotGameController();
@@ -366,8 +366,8 @@ void Player::press() {
     do {
         if (!Qel::slotGame()) throw std::runtime_error("no machine is open");
         until("the machine to come to rest", [this] { return idle(); }, 900);
-        play(3 * FRAME); // until the server has heard of it
-    } while (!idle()); // something to celebrate may have come in between
+        play(3 * FRAME); // until the command has reached the server
+    } while (!idle()); // repeat, because a celebration may have started in the meantime
     if (const std::string found = difference(); !found.empty())
         throw std::runtime_error("the game and the server differ:" + found);
     if (_reckoning && !_reckoning->isOver()) {
@@ -377,7 +377,7 @@ void Player::press() {
         _reckoning.emplace();
     }
     if (_bets) changeBet();
-    // a window that is going may still lie above it
+    // a closing window may still cover the button
     constexpr int TRIES = 20;
     for (int tries = 0; tries < TRIES; ++tries) {
         DisplayObject* button = find(_engine.stage(), "spinButton");
@@ -387,7 +387,7 @@ void Player::press() {
     throw std::runtime_error("the spin button can't be pressed: " + whatCovers("spinButton"));
 }
 
-/// What a finger touches in place of a thing, and in what that lies.
+/// The object that a touch on the named object would reach, and its parents.
 std::string Player::whatCovers(const std::string& name) {
     DisplayObject* wanted = find(_engine.stage(), name);
     if (!wanted) return "it isn't there";
@@ -400,14 +400,15 @@ std::string Player::whatCovers(const std::string& name) {
 
 void Player::setMachines(int count) {
     if (ISlotGame* room = Qel::slotGame()) room->setSlotCount(count);
-    play(1); // they move to their places
+    play(1); // until the machines have moved to their places
 }
 
 void Player::spin(int count) {
     for (int i = 0, before = _tally.spins; i < count; ++i) {
         press();
         play(2 * FRAME);
-        if (_tally.spins == std::exchange(before, _tally.spins)) break; // out of coins
+        // no spin was possible, because the coins are used up
+        if (_tally.spins == std::exchange(before, _tally.spins)) break;
     }
     rest();
 }
@@ -415,10 +416,10 @@ void Player::spin(int count) {
 void Player::rest() {
     _answering = true;
     ISlotGame* game = Qel::slotGame();
-    // another screen may have taken its place
+    // skip if another screen is open in place of the machine
     if (game && (game->context().isOpened() || game->isBusy()))
         until("the machine to come to rest", [this] { return !Qel::slotGame() || idle(); }, 900);
-    play(3 * FRAME); // until the server has heard of it
+    play(3 * FRAME); // until the command has reached the server
 }
 
 void Player::spinUntil(const std::string& event) {
@@ -458,7 +459,7 @@ void Player::openBonus(const std::vector<double>& list) {
     result->setBingo({make<BingoData>(Win{.type = BingoData::TYPE_BONUS1, .winLine = {0, 1, 2}})});
     machine.enterBonusGame(result);
     play(1);
-    // some change the list of a test, so it becomes one only now
+    // set after the bonus game has opened, because some games change the list if the answer is a test
     reply.set("test", 1);
 }
 
@@ -493,7 +494,7 @@ void Player::celebrate(const std::string& what, double amount) {
 
 void Player::leave() {
     if (ISlotGame* game = Qel::slotGame()) game->exitSlot();
-    _answering = true; // at the next machine, too, there may be windows of what was not played to its end
+    _answering = true; // the next machine may open windows for pending games as well
     until("the lobby", [this] {
         if (Qel::contextManager().getContext<JackpotCollectionsContext>(ContextName::JACKPOT_COLLECTIONS))
             if (DisplayObject* back = find(_engine.stage(), "returnButton")) _engine.stage().tap(*back);
@@ -543,7 +544,7 @@ void Player::tap(const std::string& name) {
     play(2);
 }
 
-/// Of those that a finger can reach; a closed drawer lies beside the screen.
+/// Collects the visible buttons on the screen; those of a closed drawer are beside it.
 static void collectButtons(Sprite& in, Stage& stage, std::vector<Ref<DisplayObject>>& buttons) {
     for (const auto& child : in.children()) {
         if (!child->visible()) continue;
@@ -577,7 +578,7 @@ void Player::fumble(int taps) {
         } else {
             std::vector<Ref<DisplayObject>> buttons;
             collectButtons(_engine.stage(), _engine.stage(), buttons);
-            // most lie below something else
+            // several tries, because most buttons are covered
             for (int tries = 0; tries < 20 && !buttons.empty(); ++tries) {
                 const auto& button = buttons[_fingers.index(buttons.size())];
                 const std::string name = button->name();
@@ -608,7 +609,7 @@ void Player::comeBack() {
             Qel::slotGame() && !Qel::contextManager().hasContext(ContextName::ROTARY_TABLE_BONUS);
         DisplayObject* spinButton = isAtMachine ? find(_engine.stage(), "spinButton") : nullptr;
         if (spinButton && isReachable(*spinButton, _engine.stage())) return;
-        // the question whether to leave the game, if nothing else is open, is answered with "NO"
+        // if nothing else is open, the game asks whether to leave, and the answer is "NO"
         _platform.window->push({.kind = Input::Kind::back});
         play(1);
     }

@@ -15,93 +15,99 @@ namespace dunmire {
 
 class PopUpManager;
 
-/// The game has told the player that it can't go on, or has ended itself.
+/// Thrown if the game has shown a fatal message, or has quit.
 struct GameEnded : std::runtime_error {
     using std::runtime_error::runtime_error;
 };
 
-/// Plays the real game against the real local server, both in this one process, and presses what a player would
-/// press. Time is turned by hand: nothing waits for a clock, and while an answer is under way no time passes,
-/// so that a busy machine changes nothing.
+/// Plays the real game against a real local server in the same process, by pressing its buttons. The game's
+/// clock is advanced frame by frame, without waiting for real time. While a request is under way the clock
+/// stands still, so the result does not depend on the computer's load.
 class Player {
 public:
     struct Options {
         std::string pack = "build/play/content";
-        std::string data; ///< of the server and the client; another start with the same one goes on there
+        /// Folder for the files of server and client; the next start with the same folder continues the
+        /// session.
+        std::string data;
         uint64_t seed = 1;
-        double coins = 0;     ///< of a new player; 0: what the server gives everybody
-        int level = 30;       ///< opens every machine; a newcomer has 0
-        int days = 0;         ///< later than today, for the server: other offers, another day of the week
-        int vipPoints = 0;    ///< open the VIP hall
-        bool welcome = false; ///< leaves the first windows of the day as they are
-        bool social = false;  ///< signs in by the social network, not as the device's guest
-        bool anyBet = false;  ///< another one for each spin, else the smallest
-        bool idle = false;    ///< leaves bonus games as they are
-        bool offline = false; ///< the game answers its commands itself; the server only gives the content
-        bool window = false;  ///< for pictures; off screen unless SDL shows one
-        bool measured = false; ///< draws every frame and notes what it costs
+        double coins = 0;     ///< coins of a new player; 0: the server's usual number
+        int level = 30;       ///< level of a new player; 30 opens every machine
+        int days = 0;         ///< days by which the server's date is ahead, for other offers and other weekdays
+        int vipPoints = 0;    ///< VIP points of a new player; they open the VIP hall
+        bool welcome = false; ///< true: the first windows of the day stay open
+        bool social = false;  ///< true: signs in by the social network; false: as the device's guest
+        bool anyBet = false;  ///< true: a random bet for each spin; false: the lowest bet
+        bool idle = false;    ///< true: bonus games are not played
+        /// Offline mode: the game generates the server's answers; the server only delivers the content.
+        bool offline = false;
+        bool window = false;   ///< true: with graphics, for pictures; offscreen, unless SDL opens a window
+        bool measured = false; ///< true: every frame is drawn and measured
         int width = 960, height = 640;
-        bool log = false; ///< what the developer console shows, also on stderr
+        bool log = false; ///< true: prints the lines of the developer console to stderr
     };
     explicit Player(const Options& options);
     ~Player();
 
-    // Each goes on until it is done, and throws, with what the game says, when it cannot be.
-    void signIn(); ///< and into the lobby, or into the machine where the last session broke off
+    // These functions return when the action is complete. If it can't be completed, they throw with the game's
+    // state.
+    void signIn(); ///< opens the lobby, or the machine in which the last session was interrupted
     void enter(int machine, int mode = -1);
-    void setMachines(int count); ///< that play in a room
-    void spin(int count);        ///< as long as the coins last
-    /// One more spin, without waiting for its end. Before it, the game and the server must agree on everything.
+    void setMachines(int count); ///< number of machines that play in a room
+    void spin(int count);        ///< ends earlier if the coins are used up
+    /// Starts one spin without waiting for its end. Before that, coins and other possessions of game and server
+    /// are compared.
     void press();
-    /// Spins until the game's bus tells of an event, or a window with that layout opens, and leaves all windows
-    /// from then on as they are.
+    /// Spins until the game dispatches the event, or opens a window with that layout. From then on all windows
+    /// stay open.
     void spinUntil(const std::string& event);
-    void rest(); ///< answers what is open until the machine, if there is one, has come to rest
+    void rest(); ///< closes windows and plays bonus games until the machine rests
     void leave();
-    /// Opens a screen or window by its console command, with its arguments if it takes some.
+    /// Opens a screen or window by its console command and arguments.
     void open(const std::string& command);
-    /// The bonus game with such a list. The server knows nothing of it.
+    /// Opens the bonus game with this list, without the server.
     void openBonus(const std::vector<double>& list);
-    void showWins(const std::vector<double>& window); ///< of such a window, which are left as they are
-    /// Whatever has that name on the screen, or the button with that text on an alert.
-    void celebrate(const std::string& what, double amount); ///< in a room; see USAGE
-    void ripenJackpots(); ///< of the room: so small that the next spins win them
+    /// Shows the wins of a window, and leaves them on the screen.
+    void showWins(const std::vector<double>& window);
+    /// Taps the object with this name, or the button with this text on an alert.
+    void celebrate(const std::string& what, double amount); ///< shows a room's celebration; see USAGE
+    void ripenJackpots(); ///< makes the room's jackpots so small that the next spins win them
     void hold(const std::string& name);
     void tap(const std::string& name);
-    void fumble(int taps); ///< like a child: on anything, at any moment
-    /// After fumble(): closes menus and the pay table, and stops the spins that go on by themselves.
+    void fumble(int taps); ///< random taps on any buttons at any time
+    /// Call it after fumble(): closes menus and the pay table, and ends auto-spin.
     void comeBack();
-    void closeWindows(); ///< in the lobby, until no more of them come
+    void closeWindows(); ///< closes the lobby's windows until no more open
 
-    /// What the client and the server have counted differently, or nothing.
+    /// Differences between client and server, or an empty text.
     std::string difference();
     TroubledHttp& network() { return *_network; }
-    void waitForTomorrow() { _later += server::DAY; } ///< for the server; the game goes on
-    /// The game lies in the background for some seconds.
+    void waitForTomorrow() { _later += server::DAY; } ///< advances the server's date by a day
+    /// Puts the game into the background for some seconds.
     void sleep(double seconds);
-    /// Called before each frame of the game's time.
+    /// Called before each frame.
     std::function<void()> beforeFrame = [] {};
 
-    void play(double seconds);          ///< lets it go on by itself, answering what appears
-    void watch(double seconds);         ///< the same after spinUntil(), with answers again
-    void save(const std::string& file); ///< the picture as it stands
+    void play(double seconds);          ///< advances the clock, and closes windows that open
+    void watch(double seconds);         ///< like play(), after spinUntil() has left windows open
+    void save(const std::string& file); ///< saves the present frame
     struct Frames {
-        double usual = 0, worst = 0; ///< milliseconds of the main thread
-        int count = 0, late = 0;     ///< late: more than 8 ms
+        double usual = 0, worst = 0; ///< milliseconds of the main thread: median and maximum
+        int count = 0, late = 0;     ///< late: number of frames above 8 ms
     };
-    /// What the frames since the last call have cost; only with Options::measured. With GALLIUM_NOOP=1 that is
-    /// the game's own work.
+    /// Durations of the frames since the last call; needs Options::measured. With GALLIUM_NOOP=1 the graphics
+    /// driver's work is left out.
     Frames takeFrames();
 
     struct Tally {
         int spins = 0, wins = 0, freeSpins = 0, bonusGames = 0, jackpots = 0;
     };
     const Tally& tally() const { return _tally; }
-    /// What the game has logged as errors. A theme at fault, for one, only loses its show.
+    /// Errors in the game's log. An exception in a theme, for example, is only logged.
     const std::vector<std::string>& errors() const { return *_errors; }
     double coinsClient() const;
     double coinsServer();
-    bool idle() const; ///< nothing is under way, and another spin could start
+    bool idle() const; ///< true if the next spin can start
     Application& application() { return _application; }
     Engine& engine() { return _engine; }
     server::Casino& casino() { return _server.casino(); }
@@ -110,7 +116,7 @@ private:
     void openQuests(int machine);
     void turn();
     void drawFrame(double seconds);
-    /// Turns until it is so.
+    /// Advances the clock until the condition is true.
     template <typename Condition>
     void until(const char* what, Condition condition, double seconds = 120);
     std::string whatCovers(const std::string& name);
@@ -124,16 +130,16 @@ private:
     double _later; ///< seconds by which the server's clock is ahead
     server::LocalServer _server;
     Platform _platform;
-    TroubledHttp* _network; ///< the platform's
+    TroubledHttp* _network; ///< owned by the platform
     Engine _engine;
     Application _application;
     Ref<AndroidMain> _main;
     Tally _tally;
-    std::optional<Reckoning> _reckoning; ///< at a single machine with a jackpot of its own
+    std::optional<Reckoning> _reckoning; ///< only at a single machine with its own jackpot
     bool _isWelcome, _isIdle, _isSocial, _isOffline;
     std::optional<Random> _bets;
-    Random _fingers;                            ///< of somebody who fumbles
-    std::optional<std::vector<double>> _frames; ///< while they are measured
+    Random _fingers;                            ///< random taps of fumble()
+    std::optional<std::vector<double>> _frames; ///< durations in milliseconds, while frames are measured
     WeakRef<Object> _answered;                  ///< the window whose button was pressed last
     bool _answering = true;
     double _sinceAnswer = 0;

@@ -46,7 +46,8 @@ void Reckoning::countSpin(const Value& reply) {
     }
 }
 
-/// Free spins, the features of some machines and the jackpots of rooms add to what the lines pay.
+/// Adds the line wins of a window. Free spins, features of some machines and jackpots of rooms can pay more
+/// than that.
 void Reckoning::countWindow(const Value& icons, double told, double jackpot) {
     const ISlotGame& screen = *Qel::slotGame();
     std::vector<int> window;
@@ -61,7 +62,7 @@ void Reckoning::countWindow(const Value& icons, double told, double jackpot) {
 
 void Reckoning::countBonus(double win) {
     const double promised = std::exchange(_promised, 0);
-    // what an arcade game pays depends on the player
+    // the prize of an arcade game depends on the player's skill
     const bool isPlayed = Qel::contextManager().getContext<ArcadeGame>(ContextName::BONUS_GAME);
     if (promised > 0 && (isPlayed ? win > promised : win != promised))
         _faults += fmt::format(" a bonus game worth {} paid {}", promised, win);

@@ -6,17 +6,17 @@ namespace dunmire {
 
 class SlotSetting;
 
-/// What a player at a machine or in a room must have won: the lines of each window, evaluated anew, the
-/// jackpots, and the prizes of each bonus game. The game and the server are compared elsewhere; this finds wins
-/// that both forget.
+/// Computes independently what a player must have won: line wins of each window, jackpots, and prizes of bonus
+/// games. It finds wins that neither the game nor the server has paid, which a comparison of their coins can't
+/// find.
 class Reckoning {
 public:
-    /// At the machine where the player sits.
+    /// Starts at the open machine.
     Reckoning();
-    /// The player has left that machine.
+    /// True after the player has left the machine.
     bool isOver() const { return _isOver; }
 
-    /// What is missing since the last call, or nothing. The machine must be at rest.
+    /// The wins since the last call that were not credited, or an empty text. The machine must be at rest.
     std::string missing(double coins);
 
 private:
@@ -26,10 +26,10 @@ private:
 
     Ref<SlotSetting> _machine;
     Ref<BingoHandler> _evaluator;
-    double _coins;   ///< at the last call
-    double _due = 0; ///< coins since then; rewards and gifts may add to them
-    double _promised =
-        0; ///< coins of the bonus game that is still to be played; 0 if it was won at an earlier visit
+    double _coins;   ///< coins at the last call of missing()
+    double _due = 0; ///< coins that must have been credited since then; rewards and gifts can add to them
+    /// Coins of the bonus game that is still to be played; 0 if it was won at an earlier visit.
+    double _promised = 0;
     std::string _faults;
     bool _isOver = false;
     Scope _listening;

@@ -25,7 +25,7 @@ public:
     }
 
     Plan plan;
-    std::function<void(HttpAnswer&)> onDone; ///< none: cancelled or answered
+    std::function<void(HttpAnswer&)> onDone; ///< none after the request was canceled or answered
     HttpAnswer answer;
     Ref<HttpJob> real;
 };

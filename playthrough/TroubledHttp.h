@@ -6,21 +6,21 @@
 
 namespace dunmire {
 
-/// The network between the game and its server, in which requests can go wrong. The real one does the work.
+/// The network between the game and its server, with errors on purpose. Another Http does the work.
 class TroubledHttp : public Http {
 public:
     enum class Trouble {
         none,
-        lostRequest, ///< the server never hears of it
-        lostAnswer,  ///< the server has carried it out
-        damaged,     ///< a page of some proxy comes in place of the answer
-        cut,         ///< half of the answer comes
-        late,        ///< the answer comes after some seconds of the game's time
+        lostRequest, ///< the request does not reach the server
+        lostAnswer,  ///< the server has carried the request out, but the answer is lost
+        damaged,     ///< the answer is replaced by an HTML page, as by a proxy
+        cut,         ///< half of the answer arrives
+        late,        ///< the answer arrives after some seconds of game time
     };
     explicit TroubledHttp(std::unique_ptr<Http> real);
     ~TroubledHttp() override;
 
-    /// For the next request to a server.
+    /// Sets the error for the next request to a server.
     void plan(Trouble trouble, double seconds = 0) { _next = {trouble, seconds}; }
     /// Bytes that servers have sent so far.
     size_t received() const { return *_received; }

@@ -1,4 +1,4 @@
-// Plays Dunmire Slots by itself; see USAGE.
+// Plays Dunmire Slots automatically; see USAGE.
 #include "base/Json.h"
 #include "playthrough/Player.h"
 #include "scene/Painter.h"
@@ -110,7 +110,7 @@ static const std::map<std::string, Act> ACTS{
     {"picture", [](Player& player, const std::string& file) { player.save(file); }},
     {"measure", [](Player& player, const std::string& seconds) { player.play(std::stod(seconds)); }}};
 
-/// The program's memory in megabytes, as the system counts it: "VmRSS" now, "VmHWM" at most so far.
+/// Memory of this process in megabytes: "VmRSS" is the present value, "VmHWM" the maximum.
 static double memory(const std::string& which) {
     std::ifstream status("/proc/self/status");
     for (std::string name; status >> name; status.ignore(1000, '\n'))
@@ -176,7 +176,7 @@ int main(int count, char** arguments) {
 
     auto begun = std::chrono::steady_clock::now();
     try {
-        // where nobody looks or listens, there is no need for a window or a loudspeaker
+        // by default without a window and without sound
         setenv("SDL_VIDEODRIVER", "offscreen", 0);
         setenv("ALSOFT_DRIVERS", "null", 0);
         Player player(options);

@@ -1,4 +1,4 @@
-// Plays Dunmire Slots for as long as it is told, with everything that can happen to a game; see USAGE.
+// Plays Dunmire Slots for a given time with random errors, restarts and taps; see USAGE.
 #include "Qel.h"
 #include "base/Json.h"
 #include "datas/SlotSetting.h"
@@ -47,7 +47,7 @@ struct Options {
     bool log = false;
 };
 
-/// The figures of a round, which outlive the processes that play it.
+/// Figures of a round, in memory shared with the processes that play it.
 class Progress {
 public:
     explicit Progress(const fs::path& folder) : _file(folder / "progress.json") {
@@ -76,8 +76,8 @@ double residentMegabytes() {
     return resident * double(sysconf(_SC_PAGESIZE)) / (1 << 20);
 }
 
-/// One player's round through all machines. Rounds with an even seed are longer and played by one process, so that
-/// its memory can be watched; in the others it is killed now and then.
+/// One round of a player through all machines. Rounds with an even seed are played by one process, so that its
+/// memory can be watched; in other rounds the process is killed at random.
 class Round {
 public:
     Round(const Options& options, fs::path folder)
@@ -91,7 +91,7 @@ public:
             try {
                 start();
             } catch (const GameEnded& ended) {
-                // after a trouble the game may say so and end; then the player starts it again
+                // after a network error the game may end with a message; then it is started again
                 if (!_isTroubled) fail(ended.what());
             } catch (const std::exception& error) {
                 fail(error.what());
@@ -118,7 +118,7 @@ private:
         enrich(player);
         player.beforeFrame = [this, &player] { disturb(player); };
         player.signIn();
-        if (Qel::slotGame()) { // where the last visit broke off
+        if (Qel::slotGame()) { // the last visit was interrupted here
             player.rest();
             player.leave();
         }
@@ -127,7 +127,7 @@ private:
         while (size_t(_progress["visits"]) < visits) {
             _machine = machines[size_t(_progress["visits"]) % machines.size()];
             const int spins = player.tally().spins + player.tally().freeSpins;
-            // what goes wrong on a machine must not keep the player from the next one
+            // after an error on a machine the round continues with the next one
             _progress.add("visits");
             _progress.set("startsAtVisit", _progress["starts"]);
             visit(player);
@@ -141,7 +141,7 @@ private:
         _isOver = true;
     }
 
-    /// A machine may need more than another one, so fifty visits are compared with fifty others.
+    /// Compares the memory after 50 visits with that after another 50, because machines need different amounts.
     void watchMemory() {
         constexpr size_t FEW = 50;
         _memory.push_back(residentMegabytes());
@@ -154,7 +154,7 @@ private:
         if (_memory.size() >= 2 * FEW) _progress.set("memoryAfter", usual(_memory.size() - FEW));
     }
 
-    /// The same player has enough for every room at each start.
+    /// Gives the player enough coins for every room.
     static void enrich(Player& player) {
         const Value players = player.casino().database.all("player");
         for (const auto& [uid, stored] : players.entries()) {
@@ -193,12 +193,12 @@ private:
                 player.waitForTomorrow();
                 _progress.add("days");
             } else {
-                _isTroubled = true; // a child may press "Exit"
+                _isTroubled = true; // a random tap can press "Exit"
                 _progress.add("taps");
                 player.fumble(int(_chance.range(1, 8)));
                 player.comeBack();
                 player.rest();
-                if (!Qel::slotGame()) { // the child has left the machine
+                if (!Qel::slotGame()) { // a random tap has left the machine
                     player.leave();
                     player.closeWindows();
                     player.enter(_machine);
@@ -207,17 +207,17 @@ private:
         }
         if (_chance.chance(0.6)) player.rest();
         player.leave();
-        player.closeWindows(); // their rewards count as soon as the player has seen them
+        player.closeWindows(); // rewards are credited when their windows close
         if (const std::string found = player.difference(); !found.empty()) {
             _progress.add("differences");
             fail("after the visit the game and the server differ:" + found);
         }
     }
 
-    /// Before each frame.
+    /// Causes a random error, or none. Called before each frame.
     void disturb(Player& player) {
         constexpr double TROUBLE = 1.0 / 60'000,
-                         KILL = 1.0 / 200'000; // a spin takes some hundred frames
+                         KILL = 1.0 / 200'000; // probability for a frame; a spin takes some hundred frames
         const double chance = _chance.next();
         if (chance < KILL && _options.seed % 2 == 1) {
             _progress.add("kills");
@@ -247,13 +247,13 @@ private:
     Progress _progress;
     Random _chance;
     int _machine = 0;
-    std::vector<double> _memory; ///< of this process after each visit
+    std::vector<double> _memory; ///< megabytes of this process after each visit
     bool _isOver = false;
-    bool _isTroubled = false; ///< since the start of the game something was done to it that may end it
+    bool _isTroubled = false; ///< an error since the last start may end the game
     std::set<std::string> _told;
 };
 
-/// Runs rounds in processes of their own, and counts.
+/// Plays rounds in separate processes, and adds up their figures.
 class Supervisor {
 public:
     explicit Supervisor(Options options) : _options(std::move(options)) {}
