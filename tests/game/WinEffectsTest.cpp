@@ -268,11 +268,12 @@ TEST_F(WinEffects, ACanceledEffectDoesNotEndTheNextOne) {
         play(*effect, big(), 1);
         engine.advance(second);
         effect->stop();
-        auto* old = popup<CoinEffectPopup>();
+        const Ref<CoinEffectPopup> old(
+            popup<CoinEffectPopup>()); // held, or the new popup could get its address
         play(*effect, big(), 1);
         engine.advance(0.1);
         EXPECT_TRUE(popup<CoinEffectPopup>());
-        EXPECT_NE(old, popup<CoinEffectPopup>());
+        EXPECT_NE(old.get(), popup<CoinEffectPopup>());
         ASSERT_TRUE(waitFor([&] { return told.ends_with("! "); }));
         EXPECT_GT(engine.scheduler().now() - started, 5.3) << "an old show has ended a new one";
         engine.advance(0.5);
