@@ -301,6 +301,11 @@ void Player::closeWindows() {
             DisplayObject* button = screen->isOpened() ? screen->closeButton() : nullptr;
             if (button) _engine.stage().tap(*button);
         }
+        // the missions, which a child has opened on the way out of a machine
+        if (auto* missions = dynamic_cast<Sprite*>(find(_engine.stage(), "ui_dailyquest"))) {
+            DisplayObject* button = find(*missions, "okButton");
+            if (button && _engine.stage().tap(*button)) busy = now;
+        }
         return now - busy > QUIET;
     });
 }
