@@ -31,7 +31,7 @@ std::vector<int64_t> questBetLadder(int64_t maxBet) {
 }
 
 std::vector<int64_t> roomBetLadder(int64_t maxBet, int count, int64_t first) {
-    constexpr int64_t LANDMARK = 100'000; ///< a bet that players look for
+    constexpr int64_t LANDMARK = 100'000; ///< a round bet that players expect on the ladder
     if (maxBet <= SMALLEST) return {first};
     int64_t power = 10;
     while (power * 10 < maxBet) power *= 10;
@@ -76,7 +76,7 @@ std::optional<Stake> affordableStake(const Purse& purse) {
     if (purse.coins <= double(purse.minBet)) return {};
     if (purse.coins >= double(purse.maxBet) * lines) return Stake{purse.maxLines, purse.maxBet};
     if (lines * double(purse.minBet) > purse.coins) {
-        constexpr int MOST = 20; // with more lines a machine is not played on some of them
+        constexpr int MOST = 20; // machines with more lines are always played on all of them
         if (purse.maxLines > MOST) return {};
         return Stake{int(purse.coins / double(purse.minBet)), purse.minBet};
     }

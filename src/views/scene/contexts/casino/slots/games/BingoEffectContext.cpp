@@ -39,10 +39,10 @@ void BingoEffectContext::open(const Value& args) {
         shown.after(PAUSE, [this] { finish(); });
     } else if (const Value wins = Value::object({{"totalWin", totalWin}, {"bigWin", bigWin}});
                !guarded([&] { effect->play(wins, [this] { finish(); }); })) {
-        effect->stop(); // a theme without its layout must not hold the round
+        effect->stop(); // if the theme lacks the effect's layout, the round goes on without it
     }
     if (!root()) return;
-    // nothing below can be pressed meanwhile
+    // an invisible cover blocks touches on everything below during the celebration
     auto cover = make<FullscreenQuad>();
     cover->setAlpha(0);
     root()->insert(0, cover);

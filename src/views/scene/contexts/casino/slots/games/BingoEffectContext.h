@@ -7,9 +7,9 @@ namespace bingo {
 class BingoEffect;
 }
 
-/// The layer over a SlotGameContext on which it celebrates. It is opened with the round's results, a SpinResult
-/// for each machine, closes itself and says "slot_bingo_effect_complete" on the bus, also when there is nothing
-/// to celebrate.
+/// The layer over a SlotGameContext that celebrates wins. It is opened with the round's results, a SpinResult
+/// for each machine. After the celebration, or if there is nothing to celebrate, it closes itself and
+/// dispatches "slot_bingo_effect_complete" on the bus.
 class BingoEffectContext : public Context {
 public:
     BingoEffectContext();

@@ -6,11 +6,11 @@ namespace dunmire {
 
 class SlotGame;
 
-/// What a machine's theme adds to its wins: the machine's child "custom_effect". While there is one, it decides
+/// A theme's own celebration of wins: the machine's child "custom_effect". If the machine has one, it decides
 /// what plays when the reels have stopped on a win.
 ///
-/// The script onShowWin() is the answer to a win: when it ends, also by an exception, the machine goes on. If the
-/// player leaves the machine, the script ends with it and the win has no answer.
+/// The script onShowWin() is the answer to a win: when it ends, also by an exception, the machine goes on. If
+/// the player leaves the machine, the script ends with it and the win has no answer.
 ///
 ///     Script WitchEffect::onShowWin(Ref<SpinResult> result) {
 ///         co_await brew();
@@ -19,7 +19,7 @@ class SlotGame;
 class DefaultEffect : public Context {
 public:
     DefaultEffect(); ///< an empty layer over the reels
-    /// For themes with pictures of their own; without a key the whole table is the layout.
+    /// Builds the layer from a layout table: from the row `key`, or without a key from the whole table.
     explicit DefaultEffect(std::string table, std::string key = {});
 
     void onOpened() override;
@@ -28,15 +28,16 @@ public:
     virtual void prepareReply(Value /*reply*/) {}
 
 protected:
-    /// The base plays all wins.
+    /// Celebrates a win. Unless a theme overrides it, all wins of the result are shown.
     virtual Script onShowWin(Ref<SpinResult> result);
-    /// For onShowWin(): the bonus game follows as soon as the script ends.
+    /// To be called by onShowWin(): the bonus game opens as soon as the script ends.
     void goOnWithBonusGame() { _isBonusNext = true; }
 
-    // Both begin at once. The script waits for the end: co_await playAll(result);
-    Done playAll(Ref<SpinResult> result, const std::vector<int>& without = {}); ///< but those types of wins
-    Done playEffect(Ref<SpinResult> result, int type);                          ///< one type of wins
-    /// The machine, or null when it is being left.
+    // Both functions start the effects at once. A script waits for their end with co_await playAll(result);
+    /// All wins except the types in `without`.
+    Done playAll(Ref<SpinResult> result, const std::vector<int>& without = {});
+    Done playEffect(Ref<SpinResult> result, int type); ///< the wins of one type
+    /// The machine's screen; null while the player is leaving it.
     SlotGame* slotGame() const;
 
 private:

@@ -33,19 +33,20 @@ void EffectContext::playAll(Ref<SpinResult> result, const std::vector<int>& filt
     std::set<int> types;
     for (const auto& win : result->bingos()) types.insert(win->type);
     for (int type : filter) types.erase(type);
-    // beside the jackpot nothing else counts
+    // a jackpot is celebrated alone, without the other wins
     if (types.contains(BingoData::TYPE_JP)) return playEffect(result, BingoData::TYPE_JP, whileAlive(std::move(callback)));
     playNext(result, {types.rbegin(), types.rend()}, std::move(callback));
 }
 
-/// Some effects report their end by a timer of their own, which a machine that was left must not hear.
+/// Makes a callback do nothing after this context is disposed. Some effects report their end by a timer of
+/// their own, which may fire after the player has left the machine.
 std::function<void()> EffectContext::whileAlive(std::function<void()> call) {
     return [self = WeakRef<EffectContext>(this), call = std::move(call)] {
         if (self && !self->isDisposed()) call();
     };
 }
 
-/// The next type is the last of the list.
+/// Plays the types from the end of the list to its beginning.
 void EffectContext::playNext(Ref<SpinResult> result, std::vector<int> types, std::function<void()> callback) {
     if (types.empty()) return callback();
     int type = types.back();

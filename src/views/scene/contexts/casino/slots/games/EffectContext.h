@@ -10,8 +10,8 @@ namespace dunmire {
 class ISlotGame;
 class SlotSetting;
 
-/// Shows the wins of a spin: one effect for each kind of win, one after the other. When all were shown, the
-/// machine's screen hears "slot_bingo_effect_complete" and goes on.
+/// Shows the wins of a spin: one effect for each type of win, one after the other. After the last one it
+/// dispatches "slot_bingo_effect_complete" on the machine's screen, which then goes on with the round.
 ///
 /// The last effect keeps moving until the next one starts, or until it is closed.
 class EffectContext : public Context {
@@ -19,12 +19,12 @@ public:
     EffectContext(SlotSetting& setting, ISlotGame& slotGame);
     ~EffectContext() override;
 
-    /// All wins but those of the types left out. At the end, at once if there is nothing to show, it calls back
-    /// or tells the machine.
+    /// Shows all wins except the types in `filter`. At the end, or at once if there are none, it calls
+    /// `callback`; without a callback it reports to the machine's screen.
     void playAll(Ref<SpinResult> result, const std::vector<int>& filter = {}, std::function<void()> callback = {});
-    /// The wins of one type.
+    /// Shows the wins of one type, then reports to the machine's screen.
     void play(Ref<SpinResult> result, int type = IEffect::ALL_WINS);
-    /// The same, and only whoever asked hears of its end.
+    /// Shows the wins of one type, then calls `callback` and does not report to the machine's screen.
     void playEffect(Ref<SpinResult> result, int type = IEffect::ALL_WINS, std::function<void()> callback = {});
     void closeEffect();
 

@@ -43,7 +43,7 @@ void FreeSpinContext::removeCounter() {
 }
 
 void FreeSpinContext::showBackground(bool visible) {
-    _fading.end(); // a fade that still runs the other way
+    _fading.end(); // ends a fade in the other direction that may still run
     if (!_behind) return;
     constexpr double SECONDS = 0.2;
     for (const auto& child : _behind->children()) {

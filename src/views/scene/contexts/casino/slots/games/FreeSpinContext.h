@@ -7,17 +7,17 @@ namespace dunmire {
 class VipSlotGame;
 
 /// The free spins of a VIP room: how many are left, what they have won so far, and an effect behind the
-/// machines. The counter is a sprite with the text "spinText"; the celebration that announces the spins hands
-/// it over where it stands.
+/// machines. The counter is a sprite with the text "spinText"; it comes from the celebration that announces the
+/// spins, and keeps its place on the screen.
 class FreeSpinContext : public Context {
 public:
     explicit FreeSpinContext(VipSlotGame& room);
 
-    /// Takes the place of an earlier one.
+    /// Shows the counter in place of an earlier one.
     void setFreeSpin(Ref<Sprite> counter);
     void closeFreeSpin();
-    void setFreeSpinCount(int value); ///< nothing without a counter
-    int spinCount() const;            ///< as it is shown
+    void setFreeSpinCount(int value); ///< does nothing if there is no counter
+    int spinCount() const;            ///< the number that the counter shows; 0 if there is none
     double totalWin() const { return _totalWin; }
     void setTotalWin(double value);
 
@@ -31,7 +31,7 @@ private:
 
     VipSlotGame& _room;
     Ref<Sprite> _counter;
-    Ref<Sprite> _behind; ///< faded out between free spins
+    Ref<Sprite> _behind; ///< the effect behind the machines; faded out between free spins
     double _totalWin = 0;
     Scope _fading;
 };

@@ -34,7 +34,7 @@ Cells cells() {
     return {toInt32(data["symbol_size"]), x ? x : gap, y ? y : gap};
 }
 
-/// Frames and masks are numbered from 1.
+/// Shows or hides the "frame" or "mask" with this number, which counts from 1.
 void show(Sprite* from, const char* kind, int number, bool visible) {
     if (DisplayObject* found = from ? from->child(kind + std::to_string(number)) : nullptr)
         found->setVisible(visible);
@@ -136,7 +136,7 @@ void IconFramesContext::createFrames() {
 
 void IconFramesContext::createMaskContainer() {
     const Cells grid = cells();
-    // the paylines of a layout lie in another place than drawn ones
+    // paylines from a layout have another origin than drawn ones
     const Point origin = _max_lines == PICTURED_FRAMES ? Point{3, 50} : Point{};
     if (_maskContainer) _maskContainer->dispose();
     _maskContainer = make<Sprite>();

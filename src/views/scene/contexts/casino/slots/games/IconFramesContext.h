@@ -8,31 +8,32 @@ class BingoData;
 class ISlotGame;
 class Texture;
 
-/// The frames around winning cells, over the reels, and a mask of the same cells, with which the paylines are
+/// The frames around winning cells, over the reels, and a mask of the same cells for the paylines, which are
 /// cut away where a symbol has won.
 ///
-/// A 20-line machine has its frames in its layout, all others get square ones in their colour. Frames and masks
-/// are named from 1, row by row.
+/// The layout of a 20-line machine contains its frames; all other machines get square frames in their colour.
+/// Frames and masks are named from "frame1" and "mask1", row by row.
 class IconFramesContext : public Context {
 public:
     static constexpr int ROWS = 3, COLUMNS = 5, CELLS = ROWS * COLUMNS;
 
-    /// With a machine of a room, its lines count, and it places the layer itself.
+    /// If `slotContext`, a machine of a room, is given, its lines count instead of `lines`, and it places the
+    /// layer.
     explicit IconFramesContext(int lines, ISlotGame* slotContext = nullptr);
 
     Color frameColor() const { return _frameColor; }
-    /// Draws the frames anew, hidden; those of a layout are replaced.
+    /// Draws hidden frames in this colour, which replace the present ones.
     void setFrameColor(Color color);
 
-    void showFrame(int cell);   ///< from 0, without its mask
-    void hideFrame(int number); ///< from 1, and its mask
+    void showFrame(int cell);   ///< `cell` counts from 0; its mask stays hidden
+    void hideFrame(int number); ///< `number` counts from 1; hides the frame and its mask
     void showAllFrame();
     void hideAllFrame();
-    /// Adds the cells of a win, with their masks, to what is shown.
+    /// Shows the frames and masks of a win's cells, in addition to those that are shown already.
     void showFrameByBingoData(const BingoData& bingo);
-    void showBingoFrame(const BingoData& bingo); ///< and nothing else
+    void showBingoFrame(const BingoData& bingo); ///< shows only the frames and masks of this win
 
-    /// White squares over the cells of the win; never on the screen itself.
+    /// The mask for the paylines: white squares over the winning cells. It is never drawn itself.
     Sprite* frameMask() const { return _maskContainer.get(); }
 
     void onCreated() override;
@@ -49,7 +50,7 @@ private:
     Color _frameColor = 0;
     Ref<Texture> _framesTexture;
     Ref<Sprite> _maskContainer;
-    bool _dirty = false; ///< something was shown since all were hidden
+    bool _dirty = false; ///< a frame was shown since hideAllFrame()
 };
 
 }

@@ -41,7 +41,7 @@ void JackpotCollectionCompletedUI::onCreated() {
     for (const char* name : BUTTONS) {
         if (DisplayObject* button = root()->child(name)) button->setAlpha(0);
     }
-    std::string name = Qel::getString(5000 + _slotSetting->id()); // as on its tile in the lobby
+    std::string name = Qel::getString(5000 + _slotSetting->id()); // the name on the machine's tile in the lobby
     if (name.empty()) name = _slotSetting->name();
     if (!name.empty()) name[0] = char(std::toupper(static_cast<unsigned char>(name[0])));
     setText(root()->child("layoutGroup"), "slotText", name);

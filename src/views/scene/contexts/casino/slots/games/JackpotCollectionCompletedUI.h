@@ -6,16 +6,16 @@ namespace dunmire {
 class DisplayObject;
 class SlotSetting;
 
-/// The celebration of a complete collection, over the screen of the collections. It opens as soon as it is
-/// made. With its end the machine's items are given back, so that the collection begins anew.
+/// The celebration of a complete collection, over the screen of the collections. The constructor opens it. At
+/// its end the machine's items are given back, so that the collection begins anew.
 class JackpotCollectionCompletedUI : public Context {
 public:
-    /// Called once, with the button that ended it; null when it had to go before that.
+    /// Called once, with the button that ended the celebration; null if it was disposed before.
     using OnComplete = std::function<void(double reward, DisplayObject* button)>;
     JackpotCollectionCompletedUI(Ref<SlotSetting> slotSetting, double reward, OnComplete onComplete);
     ~JackpotCollectionCompletedUI() override;
 
-    double prize() const { return _prize; } ///< as shown
+    double prize() const { return _prize; } ///< the number on the screen, which counts up to the reward
     void setPrize(double value);
     static void giveBack(const SlotSetting& machine);
 

@@ -1,5 +1,6 @@
-// The row of machines: along a parabola, the selected one in the middle, the others smaller and darker. The
-// outermost place to each side can't be seen; there the machines come in and go out.
+// The row of machines on the collections' screen. It follows a parabola, with the selected machine in the
+// middle and the others smaller and darker. The outermost place on each side is invisible: machines appear and
+// disappear there.
 
 #include "Qel.h"
 #include "SoundManager.h"
@@ -13,7 +14,7 @@ namespace dunmire {
 
 static std::string iconName(int offset) { return "icon_" + std::to_string(offset); }
 
-/// Into the range of a list, from both sides.
+/// Wraps an index, which may be negative, into the range of a list.
 static int wrapped(int index, int size) { return (index % size + size) % size; }
 
 Value JackpotCollectionsContext::iconSetting() const {
@@ -110,7 +111,7 @@ void JackpotCollectionsContext::selectList_move(int start, int add) {
     _moving.run(move(start, add));
 }
 
-/// While the icons are still sliding they take the names of their new places.
+/// Gives the icons the names of their new places while they are still sliding.
 Script JackpotCollectionsContext::move(int start, int add) {
     co_await seconds(0.2);
     int offset = start;

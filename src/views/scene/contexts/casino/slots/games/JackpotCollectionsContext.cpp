@@ -32,9 +32,9 @@ constexpr int ITEMS = 5;
 /// How far the player has come with the collection of a machine.
 struct JackpotCollectionProgress {
     int progress = 0; ///< items given up
-    double prize = 0; ///< for the next one
+    double prize = 0; ///< coins for the next item
     std::vector<int> consumable_jp;
-    bool isLastStep = false; ///< the next one completes the collection
+    bool isLastStep = false; ///< the next item completes the collection
 
     explicit JackpotCollectionProgress(const SlotSetting& machine) {
         const Value held = Qel::userData().jp_items(), order = machine.jp_items();
@@ -83,7 +83,7 @@ void JackpotCollectionsContext::onCreated() {
 
 void JackpotCollectionsContext::onOpened() {
     Qel::soundManager().play(MUSIC);
-    // from a machine the player comes to that machine's collection
+    // if the player comes from a machine, its collection is selected
     const bool isKnown = std::ranges::count(_modes, Qel::gameManager().schedule());
     setMode(isKnown ? Qel::gameManager().schedule() : _modes.empty() ? "" : _modes.front());
     const auto played =
@@ -106,7 +106,7 @@ void JackpotCollectionsContext::wire() {
         });
     }
     on("returnButton", SceneEvent::TRIGGERED, [this](Event&) { returnButton_onTriggered(); });
-    constexpr int LAYER = 2; // above the lobby and the machines
+    constexpr int LAYER = 2; // order of the back key's handlers: above the lobby and the machines
     Qel::setBackButton(LAYER, false, [this] { returnButton_onTriggered(); });
     shown.defer([] { Qel::setBackButton(LAYER, true); });
     on("collectButton", SceneEvent::TRIGGERED, [this](Event&) { collectButton_onTriggered(); });
@@ -167,7 +167,7 @@ void JackpotCollectionsContext::setSelectIndex(int index) {
 
 void JackpotCollectionsContext::updateCollection() {
     SlotSetting* machine = currentSlot();
-    // a hall without machines has only the way out
+    // if the hall has no machines, everything about a machine is hidden
     for (const char* part :
          {"progressText", "prizeText", "collectButton", "jackpotSymbol", "leftButton", "rightButton"})
         setVisible(root(), part, machine != nullptr);
@@ -237,7 +237,8 @@ void JackpotCollectionsContext::enlarge(int number) {
 
 // --- pictures
 
-/// The player may have gone on to another machine before the picture is there.
+/// Loads a picture of the selected machine. If the player selects another machine or closes the screen before
+/// the picture is there, `onLoaded` is not called.
 void JackpotCollectionsContext::loadPicture(const std::string& url,
                                             std::function<void(Ref<Texture>)> onLoaded) {
     if (url.empty()) return;
@@ -259,12 +260,13 @@ Script JackpotCollectionsContext::changeBackground(Ref<Texture> picture) {
     _fading.tween(next, {{"alpha", 0.5}}, {.seconds = HALF});
     co_await tween(present, {{"alpha", 0.5}}, {.seconds = HALF});
     present->setSource(picture);
-    releasePictures(_currentSlot.get()); // the last machine's background can be seen until now
+    releasePictures(_currentSlot.get()); // not earlier, because the last machine's background was still visible
     _fading.tween(next, {{"alpha", 0}}, {.seconds = HALF});
     co_await tween(present, {{"alpha", 1}}, {.seconds = HALF});
 }
 
-/// Those of the machine in which the player is are that machine's.
+/// Unloads the pictures of all machines but `except` and the one in the enlarged view. Those of the machine
+/// that is being played stay, because its screen uses them.
 void JackpotCollectionsContext::releasePictures(const SlotSetting* except) {
     std::erase_if(_loaded, [this, except](const Ref<SlotSetting>& machine) {
         if (except && (machine == except || machine == _enlarged)) return false;
@@ -299,8 +301,8 @@ void JackpotCollectionsContext::collectButton_onTriggered() {
         });
 }
 
-/// The mask may lift before the answer comes. So it belongs to the machine for which was asked, and the reward
-/// is the player's also when he has left this screen by then.
+/// Asks the server to give up an item. The mask may lift before the answer comes: the answer still counts for
+/// this machine, and the reward is credited even if the player has left the screen.
 void JackpotCollectionsContext::consume(Ref<SlotSetting> machine) {
     Qel::contextManager().showMask();
     auto answered = [machine, weak = WeakRef<JackpotCollectionsContext>(this)](int error, const Value& reply) {

@@ -14,8 +14,8 @@ namespace kit {
 class ImageLoader;
 }
 
-/// What the player has won of the machines' jackpot items. Each machine has five; given up one after the other
-/// they bring coins, and with the last one the collection is complete and begins anew.
+/// The player's collections of jackpot items. Each machine has five items. The player gives them up one after
+/// the other for coins; the last one completes the collection, which then begins anew.
 ///
 /// The machines of a hall stand in a row that two arrows move (JackpotCollectionsCarousel.cpp). The screen is
 /// made anew each time it is opened.
@@ -35,10 +35,10 @@ public:
 
     // --- the row of machines
     void resetSelectIcon(int selectedIndex = 0);
-    /// By one place: the icon at the start stays, the others move towards it.
+    /// Moves the row by one place: the icon at `start` stays, the others move towards it.
     void selectList_move(int start, int add);
     void setSlotIcon();
-    int getCenter() const; ///< places to each side, with the one where machines come and go unseen
+    int getCenter() const; ///< places on each side of the middle, including the invisible outermost one
 
 private:
     using Machines = std::vector<Ref<SlotSetting>>;
@@ -76,9 +76,9 @@ private:
     std::string _mode;
     std::map<std::string, Machines> _slotList;
     int _selectIndex = 0;
-    Ref<SlotSetting> _currentSlot; ///< whose collection is on screen
-    Machines _loaded;              ///< whose pictures may be there
-    Ref<SlotSetting> _enlarged;    ///< whose item is in the enlarged view
+    Ref<SlotSetting> _currentSlot; ///< the machine whose collection is on the screen
+    Machines _loaded;              ///< machines whose pictures may be loaded
+    Ref<SlotSetting> _enlarged;    ///< the machine whose item is in the enlarged view
     std::string _moveType;         ///< "left" or "right" while the row moves
     bool _isCollecting = false, _isLeaving = false;
     Ref<JackpotCollectionCompletedUI> _completedUI;

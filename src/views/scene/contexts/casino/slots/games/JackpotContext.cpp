@@ -17,7 +17,7 @@ namespace {
 constexpr const char* ROW = "jackpot";
 std::string table() { return Qel::hasDataRow(slotTable(ROW), ROW) ? slotTable(ROW) : ""; }
 
-/// Only the first win decides.
+/// True if the first win is the jackpot; later wins are not considered.
 bool isHit(const SpinResult& result) {
     return result.win() != 0 && !result.bingos().empty() && result.bingos()[0]->type == BingoData::TYPE_JP;
 }
@@ -52,11 +52,11 @@ void JackpotContext::bus_onSpinResult(Event& event) {
     if (!_spinResult) return;
     if (isHit(*_spinResult)) {
         setJackpot(_spinResult->win(), _spinResult->jackpot_id());
-        // before the machine listens, which then goes on with the round
+        // registered before the machine's own listener, which goes on with the round
         if (ISlotGame* game = Qel::slotGame())
             game->context().on(SlotEvent::BINGO_EFFECT_COMPLETE, this, &JackpotContext::slot_onEffectComplete);
     } else if (_jackpot > _spinResult->jackpot()) {
-        reset(_spinResult->jackpot()); // somebody else has won it
+        reset(_spinResult->jackpot()); // another player has won the jackpot
     } else {
         countTo(_spinResult->jackpot());
     }
@@ -111,7 +111,7 @@ void JackpotContext::setJackpot(double jackpot, int jackpot_id) {
     setItem(jackpot_id);
 }
 
-/// The last of a new jackpot is seen to come in.
+/// Begins a new jackpot: the meter starts 100,000 coins below the amount and counts up to it.
 void JackpotContext::reset(double jackpot) {
     if (DisplayObject* closed = lock()) {
         Qel::scheduler().removeTweens(closed);

@@ -7,18 +7,19 @@ namespace dunmire {
 
 class TextField;
 
-/// The jackpot of a machine, which all its players feed: what is in it, and the item that comes with it. The
-/// server says so with every spin, and the meter runs there.
+/// The jackpot of a machine, which all its players feed: its amount, and the item that is won with it. The
+/// server sends both with every spin, and the meter counts to the new amount.
 ///
-/// Who hits the jackpot sees his win on the meter until the celebration is over; then he has the item, and the
-/// meter begins anew.
+/// If the player hits the jackpot, the meter shows the win until the celebration is over. Then the player gets
+/// the item, and the meter begins anew.
 class JackpotContext : public Context {
 public:
     JackpotContext();
 
     double jackpot() const { return _jackpot; }    ///< in coins, as shown
-    int jackpot_id() const { return _jackpot_id; } ///< the item; 0 for none, -1 before the first word of it
-    /// Shown at once.
+    /// The item's id; 0 for none, -1 before the server has sent it.
+    int jackpot_id() const { return _jackpot_id; }
+    /// Shows amount and item at once, without counting.
     void setJackpot(double jackpot, int jackpot_id);
 
     void onOpened() override;
@@ -43,7 +44,7 @@ private:
     double _jackpot = 0;
     int _jackpot_id = -1;
     Ref<DisplayObject> _jackpot_image;
-    Ref<SpinResult> _spinResult; ///< until its item is shown, or its hit was settled
+    Ref<SpinResult> _spinResult; ///< null when its item is shown or its jackpot is settled
     Scope::Id _counting = 0;
 };
 

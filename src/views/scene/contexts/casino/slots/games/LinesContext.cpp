@@ -72,7 +72,7 @@ void LinesContext::dispose(const Value& args) {
 
 void LinesContext::showLine(int index) {
     if (!root() || index < 0 || size_t(index) >= _lines.size() || !_lines[size_t(index)]) return;
-    // below the buttons that the layout may have, and below the lines that are shown already
+    // the line goes below the layout's buttons and below the lines that are shown already
     root()->insert(0, _lines[size_t(index)]);
     _isDirty = true;
 }
@@ -153,7 +153,7 @@ void LinesContext::drawLines() {
     }
     const Payline::Grid grid = commonGrid();
     drawSegments(Payline::bends(grid, _lineVertexColor));
-    // the table's rows are named by lines, columns and rows
+    // a row's name joins the numbers of lines, columns and rows
     Value table = Qel::getDataRow("bingo_lines", std::to_string(_max_lines) + "53")["bingo_lines"];
     for (int line = 0; line < _max_lines; ++line) {
         std::vector<int> cells;

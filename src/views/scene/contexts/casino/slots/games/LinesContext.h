@@ -9,11 +9,11 @@ namespace dunmire {
 
 class TextureAtlas;
 
-/// The paylines of a machine, over its reels: all for a moment when it opens, then each with its win.
+/// The paylines of a machine, over its reels: all when the machine opens, later each one with its win.
 ///
-/// The twenty lines of a 20-line machine are pictures of its layout; all others are drawn here, once. A window
-/// that is not three by five has no lines, nor has a machine that pays on all ways: everything below does
-/// nothing there. Lines count from 0.
+/// The lines of a 20-line machine are pictures in its layout; all other lines are drawn here, once. A machine
+/// that pays on all ways, or whose window is not three by five, has no lines, and the functions below do
+/// nothing. Lines count from 0.
 class LinesContext : public Context {
 public:
     LinesContext(int rows, int cols, int lines);
@@ -22,18 +22,19 @@ public:
     void hideLine(int index);
     void showAllLine();
     void hideAllLine();
-    /// That line alone. A mask takes it away, or inverted shows it, where the winning symbols are.
+    /// Shows only this line. With a mask it is drawn only where the mask is opaque, with `maskInverted` only
+    /// where the mask is not.
     void showBingoLine(int line, Ref<DisplayObject> mask = {}, bool maskInverted = false);
-    /// Without a mask an earlier one stays.
+    /// If `mask` is null, the present mask stays.
     void setMask(Ref<DisplayObject> mask = {}, bool maskInverted = false);
 
-    /// So many lines are played: lights their buttons.
+    /// Lights the buttons of the first `count` lines, on which the machine is played.
     void slot_onLineInit(int count);
     void enableLineSign(int index) { setLineSign(index, true); }
     void disabledLineSign(int index) { setLineSign(index, false); }
     void disabledAllLineSign();
 
-    /// The four corners of a line segment; drawn lines are made anew.
+    /// Sets the colours of a line segment's four corners, and draws the lines anew.
     void setLineVertexColor(std::vector<Color> colors);
     const std::vector<Color>& getLineVertexColor() const { return _lineVertexColor; }
 
@@ -53,7 +54,7 @@ private:
 
     int _max_lines;
     bool _hasLines;
-    bool _isDirty = false; ///< a line was shown since all were hidden
+    bool _isDirty = false; ///< a line was shown since hideAllLine()
     std::vector<Ref<DisplayObject>> _lines;
     std::vector<Color> _lineVertexColor;
     Ref<TextureAtlas> _segments;

@@ -134,8 +134,8 @@ void MachineScreen::credit(double coins, double exp) {
     Qel::userData().setExp(Qel::userData().exp() + exp);
 }
 
-/// The event of a spin would not do: after half a minute it says that no answer has come, and one may still
-/// come.
+/// Uses onAnswer(), not the event SPIN_SLOT_RESULT: after half a minute the event reports a timeout, but the
+/// server may still answer.
 void MachineScreen::awaitSpin(std::function<void(const Value&)> onAnswer, int count) {
     Qel::conn().spinService().onAnswer(
         [onAnswer = std::move(onAnswer)](int error, const Value& reply) {

@@ -9,8 +9,8 @@ namespace dunmire {
 class DisplayObject;
 class SlotSetting;
 
-/// What the screens of all machines do alike, whether one plays or several side by side: how the player comes
-/// in and how he leaves, in the middle of a round too.
+/// The base of all machines' screens, for a single machine and for a room of several: how the player enters and
+/// leaves, also in the middle of a round.
 class MachineScreen : public Context, public ISlotGame {
 public:
     ~MachineScreen() override;
@@ -24,36 +24,37 @@ public:
     BingoHandler* bingoHandler() override { return _bingoHandler.get(); }
     NewSlot openNewSlot() const override { return _openNewSlot; }
     void setOpenNewSlot(NewSlot slot) override { _openNewSlot = slot; }
-    /// Disposes of the screen and of all that belongs to the machine, and then goes where openNewSlot() leads.
+    /// Disposes of the screen and of all that belongs to the machine, then loads openNewSlot() or the lobby.
     void exitSlot() override;
     void showPaytable() override;
     bool isPause() const override { return _isPause; }
     void setPause(bool value) override { _isPause = value; }
 
-    /// As long as a finger rests on the object, every result is shown at once.
+    /// While a finger rests on `area`, calls `stopForce` for every result, so that it is shown at once.
     static void serveForceStop(DisplayObject* area, Scope& open, std::function<void()> stopForce);
 
-    /// For spins that the server has not answered yet: hears so many answers.
+    /// Calls `onAnswer` for the next `count` answers to spins, even after the screen is disposed.
     static void awaitSpin(std::function<void(const Value& reply)> onAnswer, int count = 1);
-    /// What the server has paid, where no round is left to show it.
+    /// Credits what the server has paid, if no round is left that would show it.
     static void credit(double coins, double exp);
 
 protected:
     MachineScreen(std::string table, std::string key = {});
 
-    /// It is torn away, perhaps in the middle of a round: what the server has paid, or will, is the player's.
+    /// Called when the screen is disposed, perhaps in the middle of a round. Must credit what the server has
+    /// paid or will still pay for it.
     virtual void settle() = 0;
 
-    /// While the machine is open, its own sounds stand for the shared ones, as far as it has them.
+    /// Replaces the shared sounds by the machine's own, as far as it has them; false restores the shared ones.
     void preferSounds(bool on) const;
-    /// The sounds of the place itself, until it closes.
+    /// Plays the machine's background sounds until the screen closes.
     void playBackgroundSounds();
 
     Ref<SlotSetting> _setting;
     Ref<BingoHandler> _bingoHandler;
-    Value _args; ///< of the opening; none when it opens again
+    Value _args; ///< arguments of open(); none if the screen opens again
     bool _isPause = false;
-    bool _isLeft = false; ///< the player is on the way out
+    bool _isLeft = false; ///< exitSlot() was called
 
 private:
     NewSlot _openNewSlot;

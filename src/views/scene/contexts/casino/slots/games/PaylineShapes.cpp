@@ -6,7 +6,9 @@ namespace dunmire::Payline {
 
 namespace {
 
-constexpr int SLOPES = 5, LEVEL = 2, GAP = 8; ///< rows down from -2 to 2; between two pictures
+/// Slopes 0 to 4 lead from two rows up to two rows down, LEVEL stays in its row. GAP separates pictures in the
+/// texture.
+constexpr int SLOPES = 5, LEVEL = 2, GAP = 8;
 
 float angleOf(int slope) { return std::atan2(float(slope - LEVEL), 1.f); }
 float bendOf(int in, int out) { return (angleOf(out) - angleOf(in)) / 2; }
@@ -51,7 +53,8 @@ std::vector<Piece> throughCells(const Grid& grid, const std::vector<int>& cells)
         const int in = slope(column - 1), out = slope(column);
         const float offset = mitreOffset(bendOf(in, out));
         const Point joint{float(grid.cell) / 2 + float(column * grid.step()), float(row(column) * grid.step())};
-        // a level run is shorter than the two segments that meet in it; a steep one has plain pieces in between
+        // the two segments that meet in a level run are long enough for it; a steep run needs plain pieces in
+        // between
         if (in != LEVEL) {
             const float run = float(grid.step()) / std::cos(angleOf(in)) - 30;
             for (int i = 0; float(i) < run / length - 1; ++i)

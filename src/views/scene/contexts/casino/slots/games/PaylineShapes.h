@@ -9,12 +9,11 @@
 namespace dunmire {
 
 /// Paylines are put together from a few pictures of line segments, which lie in one texture. A segment ends in
-/// a mitre that fits the bend of the line there; turned over, the same picture is the beginning of what
-/// follows.
+/// a mitre that fits the bend of the line there; the mirrored picture is the beginning of the next segment.
 namespace Payline {
 
 constexpr int WIDTH = 4;
-constexpr int WAYS = 243; ///< through a window of three by five, when every way pays
+constexpr int WAYS = 243; ///< number of lines if all ways through a window of three by five pay
 
 /// The window of a machine: how large a cell is, and the gap between two.
 struct Grid {
@@ -33,7 +32,7 @@ struct Segment {
 /// The corner that the mitre takes away from a segment, in its own space; empty for a straight end.
 std::vector<Point> mitre(const Segment& segment);
 
-/// A picture on the screen: the point "hold" of it, on the middle of the line, lies at "at".
+/// A segment's picture on the screen. Its point `hold`, measured along the middle of the line, lies at `at`.
 struct Piece {
     std::string segment;
     Point at;
@@ -42,13 +41,13 @@ struct Piece {
     bool mirrored = false;
 };
 
-/// All bends that a line can take from cell to cell. It moves two rows at most.
+/// Segments for all bends that a line can take from cell to cell; a line moves at most two rows per column.
 std::vector<Segment> bends(const Grid& grid, const std::vector<Color>& colors);
 /// A line through one cell of each column; cells are counted row by row. Its origin is the left edge of the
 /// first column, level with the middle of the top row.
 std::vector<Piece> throughCells(const Grid& grid, const std::vector<int>& cells);
 
-/// Lines that a machine has drawn itself: a colour and the points, left to right, of each.
+/// Lines from the machine's data: a colour, and the points from left to right, for each.
 struct Drawn {
     std::vector<Segment> segments;
     std::vector<std::vector<Piece>> lines;

@@ -77,7 +77,7 @@ void PaytableContext::onCreated() {
     Value records = pages(), items = Value::list();
     for (const Value& record : records.items())
         items.push(Value::object({{"pageSetting", record}, {"slotSetting", _slotSetting}, {"label", ""}}));
-    // each fills the list, so that a page of the list is a page of the paytable
+    // each page is as large as the list, so that scrolling by one page of the list shows the next one
     _list->setRendererFactory([width = _list->width(), height = _list->height()] {
         auto page = make<PaytableDefaultListItemRenderer>();
         page->setSize(width, height);
@@ -95,7 +95,7 @@ void PaytableContext::createList() {
     _list = Qel::uiManager()->createInstance<kit::List>(table, "paytableList");
     if (!_list) return;
     _list->setName("paytableList");
-    // a machine's own layout may say what lies above the pages
+    // in a machine's own layout the child "paytable_list" marks the place of the pages; it lies above them
     const int place = table == "ui_slot" ? root()->indexOf(root()->child("paytable_list")) : -1;
     root()->insert(place < 0 ? root()->childCount() : size_t(place), _list);
 }
@@ -121,7 +121,7 @@ Value PaytableContext::pages() const {
 void PaytableContext::onOpened() {
     if (!root() || !_list) return;
     _list->setSelectedIndex(-1);
-    // it may have been closed while a page turned
+    // if the pay table was closed while a page turned, the list is still untouchable
     _list->setTouchable(true);
     setPage(_list->horizontalPageIndex());
     shown.on(*_list, SceneEvent::SCROLL, [this](Event&) { setPage(_list->horizontalPageIndex()); });

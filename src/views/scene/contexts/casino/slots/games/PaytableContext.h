@@ -8,8 +8,8 @@ namespace kit {
 class List;
 }
 
-/// What the symbols of a machine pay: a list of pages, which come from the machine's data. Swiped or turned
-/// with the arrows; its own buttons close it.
+/// The pay table of a machine: a list of pages, which come from the machine's data. The player swipes the pages
+/// or turns them with the arrows; buttons on the pay table close it.
 class PaytableContext : public Context {
 public:
     explicit PaytableContext(SlotSetting& setting);

@@ -10,7 +10,7 @@ class Sprite;
 /// What the pages of a paytable are, and what is written on them.
 namespace Paytable {
 
-/// What is filled in on a page; 2 and all others are shown as they are.
+/// Types of pages whose texts are filled in; pages of other types are shown as they are.
 constexpr int PAYOUTS = 1, JACKPOT = 3;
 
 /// Pages for a machine whose data describes none. They have no layout.

@@ -22,7 +22,7 @@ std::vector<int> numbers(const Value& list) {
     return numbers;
 }
 
-/// Of the reel that has dispatched it: "reel1" is the first.
+/// The column, from 0, of the reel that dispatched the event; the first reel is named "reel1".
 int column(const Event& event) {
     return std::atoi(static_cast<Reel*>(event.current())->name().c_str() + std::strlen("reel")) - 1;
 }
@@ -33,13 +33,13 @@ ReelsContext::ReelsContext(ReelsOwner* owner)
     : Context(slotTable("reels"), "reels"), _owner(owner), _cols(Qel::gameManager().slotSetting()->cols()),
       _rows(Qel::gameManager().slotSetting()->rows()), _shaking(Qel::scheduler()) {}
 
-/// Who gives the orders.
+/// The dispatcher on which the machine gives its orders.
 EventDispatcher& ReelsContext::orders() const { return _owner ? _owner->context() : Qel::eventBus(); }
-/// Where it is told what became of them.
+/// The dispatcher on which this context reports.
 EventDispatcher& ReelsContext::reports() { return _owner ? *this : Qel::eventBus(); }
 
 void ReelsContext::onCreated() {
-    // the owner puts it in its place
+    // the owner places this layer
     if (_owner && root()) root()->setPosition(0, 0);
 }
 
@@ -87,7 +87,7 @@ void ReelsContext::close(const Value& args) {
     from.off(SlotEvent::STOP_REELS_FORCE, this, &ReelsContext::slot_onStopForce);
     from.off(SlotEvent::RESET_REEL_DELAY, this, &ReelsContext::slot_onResetDelay);
     from.off(SlotEvent::CHANCE, this, &ReelsContext::slot_onChance);
-    // those that still turn have nobody to tell that they rest, and must not be counted by the next round
+    // reels that still turn must not report to the next round
     eachReel([this](Reel& one) {
         one.off("complete", this, &ReelsContext::reel_onComplete);
         one.off("stop", this, &ReelsContext::reel_onStop);
@@ -140,7 +140,7 @@ void ReelsContext::slot_onResetDelay(Event& event) {
     }
 }
 
-/// The reels that can still complete what is nearly won are lit until they land.
+/// Lights the reels that can still complete a near win, each until it lands.
 void ReelsContext::slot_onChance(Event& event) {
     const auto* chance = event.data().handle<BingoChance>();
     if (!chance) return;
@@ -247,8 +247,7 @@ void ReelsContext::slot_onReelEffectComplete() {
 
 // --- only with an owner
 
-/// Two scatters (one in free spins) make the player wait for the next: their cells are lit, and so are the
-/// reels that still turn.
+/// When two scatters have landed (one in free spins), their cells and the reels that still turn are lit.
 void ReelsContext::showScatters(int column) {
     if (!Qel::gameManager().slotSetting()->payTable().scatterId()) return;
     int enough = _owner->isFreeSpin() ? 1 : 2;
@@ -289,7 +288,7 @@ void ReelsContext::closeScatterGlows() {
 }
 
 void ReelsContext::reels_onComplete() {
-    // so many scatters have won free spins: they stay lit until these begin
+    // as many scatters as rows have won free spins: they stay lit until these begin
     if (_rows > _scatterCount) closeScatterGlows();
     endShaking();
 }

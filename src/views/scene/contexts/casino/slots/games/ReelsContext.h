@@ -11,13 +11,13 @@ class Clip;
 class Reel;
 class SpinResult;
 
-/// What the reels of a machine in a room want of that machine.
+/// What ReelsContext needs from the machine of a room to which it belongs.
 class ReelsOwner {
 public:
     virtual Context& context() = 0;
-    virtual SpinResult* result() const = 0; ///< on which they stop
+    virtual SpinResult* result() const = 0; ///< the result on which the reels stop
     virtual bool isFreeSpin() const = 0;
-    virtual bool isShaking() const = 0; ///< wants to shake during its free spins
+    virtual bool isShaking() const = 0; ///< true if the machine shakes during free spins
     virtual Point position() const = 0;
     virtual void setPosition(Point position) = 0;
     virtual void showScatterSymbolEffect(int cell, int symbol) = 0;
@@ -27,11 +27,12 @@ protected:
     ~ReelsOwner() = default;
 };
 
-/// The reels of one machine: turns the machine's orders into theirs, and tells when each has landed and when
-/// all that were told to stop have come to rest.
+/// The reels of one machine. Passes the machine's orders on to each Reel, and reports when a reel has landed
+/// and when all reels that were told to stop are at rest.
 ///
-/// A single machine's orders and reports go over the application's bus. A machine of a room has an owner:
-/// orders come on the owner, reports leave on this context. Cells are counted row by row from the top left.
+/// A single machine's orders and reports are dispatched on the application's bus. A machine of a room is the
+/// owner: its orders are dispatched on the owner, the reports on this context. Cells are counted row by row
+/// from the top left.
 class ReelsContext : public Context {
 public:
     explicit ReelsContext(ReelsOwner* owner = nullptr);
@@ -42,18 +43,18 @@ public:
     void onOpened() override;
     void onClosed() override;
 
-    /// Repeats each reel's "change" on this context.
+    /// If set, each reel's event "change" is dispatched on this context, too.
     void enableChangeEvent(bool flag);
     void setSlowFactor(double factor);
-    /// A strip for each reel, none for a reel without; none at all: symbols come from the generator.
+    /// Sets a strip for each reel. A reel without one takes its symbols from the generator.
     void setReelSymbol(const Value& strips);
     Value getAllReelSymbols() const;
     bool isRealSymbols() const { return _isRealSymbols; }
     void setReelColor(Color color);
 
     int cols() const { return _cols; }
-    Reel* reel(int number) const; ///< from 1; null when the layout has fewer
-    /// -1 is the cell above the window in the last column.
+    Reel* reel(int number) const; ///< `number` counts from 1; null if the layout has fewer reels
+    /// Cell -1 is above the window, in the last column.
     DisplayObject* getReelSymbol(int cell) const;
     Point getReelSymbolPosition(int cell) const;
     void hideSymbol(int cell);
@@ -62,7 +63,7 @@ public:
     void addPreparatorySymbolToReel(int cell, const std::vector<int>& symbols);
     void clearPreparatorySymbolFromReel(int cell);
 
-    /// The owner's spin is over.
+    /// To be called when the owner's spin is over: ends the shaking and the glows of scatters.
     void reels_onComplete();
 
 private:
@@ -87,7 +88,7 @@ private:
     void reel_onComplete(Event& event);
     void reel_onChange(Event& event);
 
-    // --- only with an owner: what its scatters light up, and the shaking of its free spins
+    // --- only with an owner: glows for scatters, and the shaking of free spins
     void showScatters(int column);
     void showScatterColumn(int column, bool isTurning);
     bool isScatter(int column, int row) const;
@@ -105,9 +106,9 @@ private:
     int _stopping = 0; ///< reels that were told to stop and are not at rest yet
     int _scatterCount = 0;
     bool _isRealSymbols = false;
-    std::optional<Point> _resting; ///< where the owner stands when it doesn't shake; only while it does
+    std::optional<Point> _resting; ///< the owner's place before the shaking; empty while it doesn't shake
     std::vector<std::vector<int>> _lastSymbols;
-    std::vector<int> _hidden; ///< cells that a win effect shows in their place
+    std::vector<int> _hidden; ///< cells whose symbols are hidden, because a win effect covers them
     Scope _shaking;
 };
 

@@ -19,7 +19,7 @@ namespace dunmire {
 
 namespace {
 
-constexpr int COLUMNS = 5, ROWS = 3, RUNS = 2; ///< a symbol's animation runs so often at a time
+constexpr int COLUMNS = 5, ROWS = 3, RUNS = 2; ///< RUNS: repetitions of a symbol's animation in each win
 constexpr double WILD_SECONDS = 3, USUAL_SECONDS = 2;
 constexpr Color GLOW = 0xE6FF00;
 
@@ -115,7 +115,7 @@ double ReelsEffectContext::showCells(const std::vector<int>& cells) {
     double time = 0;
     for (int cell : cells) {
         _machine.reelsContext()->hideSymbol(cell);
-        // a column full of wilds is one large picture, which stays when the others go
+        // a column full of wilds is one large picture, which stays when the other effects end
         if (isWildColumn(cell % COLUMNS)) {
             if (cell < COLUMNS) keepWild(cell, true);
             continue;
@@ -181,7 +181,7 @@ Ref<DisplayObject> ReelsEffectContext::getSymbolEffect(int iconId) {
 Sprite* ReelsEffectContext::getIconEffectContainer(int index) {
     DisplayObject* symbol = _machine.reelsContext()->getReelSymbol(index);
     if (!symbol || !root()) return nullptr;
-    // another number of machines moves them all
+    // another number of machines moves all cells, so each number has its own containers
     auto& container = _containers[index + 100 * _machine.slotCount()];
     if (!container) {
         container = make<Sprite>();
@@ -210,7 +210,7 @@ void ReelsEffectContext::clearEffects() {
 }
 
 void ReelsEffectContext::stop() {
-    // the last wins' wilds stay in sight over the turning reels
+    // in free spins the winning wilds stay in sight over the turning reels
     if (_machine.isFreeSpin())
         keepWinningWilds();
     else

@@ -21,7 +21,7 @@ public:
 
     void play(Ref<SpinResult> spinResult);
     void stop();
-    void closeWildSymbol(); ///< those that were kept in sight
+    void closeWildSymbol(); ///< removes the wilds that were kept in sight
     void showScatterSymbolEffect(int index, int symbolId, bool isPlay = false);
     void closeScatterSymbolEffect() { stop(); }
 
@@ -31,14 +31,14 @@ public:
     void dispose(const Value& args = {}) override;
 
 protected:
-    /// What shows that the symbol has won, already moving; empty when no layout has it.
+    /// The animation of a winning symbol, already started; null if no layout has it.
     Ref<DisplayObject> getSymbolEffect(int iconId);
-    /// A place on the layer, where the cell's symbol is.
+    /// A container on this layer, at the place of the cell's symbol.
     Sprite* getIconEffectContainer(int index);
 
 private:
     Script showWins();
-    /// Returns for how long.
+    /// Shows the win of these cells, and returns for how many seconds.
     double showCells(const std::vector<int>& cells);
     bool isWild(int cell) const;
     bool isWildColumn(int column) const;
@@ -48,8 +48,9 @@ private:
     void clearEffects();
 
     SlotContext& _machine;
-    Ref<SpinResult> _result;                                         ///< what is shown
-    std::map<std::string, std::vector<Ref<DisplayObject>>> _symbols; ///< not in use, by name
+    Ref<SpinResult> _result; ///< the result whose wins are shown
+    /// Animations that are not in use, by name.
+    std::map<std::string, std::vector<Ref<DisplayObject>>> _symbols;
     std::map<int, Ref<Sprite>> _containers;                          ///< by cell and number of machines
     struct Wild {
         int cell;

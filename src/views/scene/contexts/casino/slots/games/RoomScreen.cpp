@@ -17,7 +17,8 @@ namespace dunmire {
 
 namespace {
 
-/// The machines of a room ask for sounds of their own; the shared ones stand for those that they don't have.
+/// Machines of a room play sounds by names of their own. Shared sounds replace those that a machine doesn't
+/// have.
 void lendSounds(const SlotSetting& machine, bool on) {
     SoundManager& sounds = Qel::soundManager();
     const bool hasStop = sounds.hasSound(machine.sound_stop());
@@ -56,7 +57,7 @@ void RoomScreen::close(const Value& args) {
 
 void RoomScreen::dispose(const Value& args) {
     lendSounds(*_setting, false);
-    // whoever takes the room away without its door takes the celebrations along
+    // if the room is disposed without exitSlot(), its celebrations must go, too
     Qel::contextManager().dispose(ContextName::EFFECT);
     MachineScreen::dispose(args);
 }
@@ -85,14 +86,14 @@ void RoomScreen::spin_onResult(ServiceEvent& event) {
     _isAsked = false;
     if (event.error() != 0) return Qel::showRefreshMessage(Qel::getStringAndCombine(4, {event.error()}));
     Value reply = event.data();
-    // a single machine answers without a list around its window and its win
+    // if one machine plays, the server sends its window and its win without a list around them
     const bool isOne = !reply["win"].isList();
     const Value windows = isOne ? Value::list({reply["result"]}) : reply["result"];
     const Value wins = isOne ? Value::list({reply["win"]}) : reply["win"];
     _owed += RoomRules::totalWin(wins);
     Value results = Value::list();
     for (size_t i = 0; i < size_t(_slotCount); ++i) {
-        // a window that is missing shows blanks, but its reels stop
+        // if a machine's window is missing, its reels stop on blanks
         Value window = windows[i];
         if (int(window.size()) < _setting->reelCount())
             window = Value::list(std::vector<Value>(size_t(_setting->reelCount()), 0));

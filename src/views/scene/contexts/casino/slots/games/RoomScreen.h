@@ -5,8 +5,8 @@ namespace dunmire {
 
 class ServiceEvent;
 
-/// What rooms of several machines do alike. All that play spin on one bet and with one question to the server:
-/// ask() sends it, and its answer comes to results_onCome().
+/// The base of screens with several machines. All machines that play spin on one bet and with one command to
+/// the server: ask() sends it, and results_onCome() gets the answer.
 class RoomScreen : public MachineScreen {
 public:
     static constexpr int64_t MIN_BET = 100;
@@ -18,22 +18,22 @@ public:
     void setWin(double value) override { _win = value; }
     int64_t maxBet() const override { return _maxBet; }
     void setMaxBet(int64_t value) override { _maxBet = value; }
-    int slotCount() const override { return _slotCount; } ///< machines that play
+    int slotCount() const override { return _slotCount; } ///< number of machines that play
     bool isBusy() const override { return _isBusy; }
 
-    virtual double machineBet() const = 0; ///< what a spin costs on each of them
+    virtual double machineBet() const = 0; ///< what a spin costs on one machine
     double totalBet() const { return machineBet() * _slotCount; }
 
 protected:
     using MachineScreen::MachineScreen;
 
-    /// To be called when it has opened: the rules and sounds of the place, and the highest bet of the player's
-    /// level.
+    /// To be called when the screen has opened: sets the machine's rules and sounds, and the highest bet of the
+    /// player's level.
     void enter();
     void ask();
-    /// With "resultData", a SpinResult for each machine.
+    /// Called with the server's answer, whose "resultData" has a SpinResult for each machine.
     virtual void results_onCome(const Value& reply) = 0;
-    /// What the server has paid since the last call, and the player's coins don't show yet.
+    /// Returns what the server has paid since the last call and the player's coins don't contain yet.
     double collect() { return std::exchange(_owed, 0); }
     void settle() override;
 
@@ -45,7 +45,7 @@ protected:
 private:
     void spin_onResult(ServiceEvent& event);
     double _owed = 0;
-    bool _isAsked = false; ///< the server has not answered yet
+    bool _isAsked = false; ///< a spin was sent, its answer has not come yet
 };
 
 }

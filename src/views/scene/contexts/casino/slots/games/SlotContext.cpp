@@ -60,7 +60,7 @@ void SlotContext::stopAllReel(Ref<SpinResult> result) {
     _stopIndex = COLUMNS;
     if (_isFast) return orderStops(ReelStop::inTurn(0, COLUMNS, 4, 4, 0.5));
 
-    // a nearly won line is nothing to wait for here
+    // in a room a near win on a line holds no reels back
     _chance = bingoHandler()->checkBigBingoChance(line(), _result->reels());
     if (_chance && _chance->type == BingoChance::LINE) _chance = nullptr;
     if (_chance) _stopIndex = std::clamp(_chance->column, 0, COLUMNS);
@@ -111,7 +111,7 @@ void SlotContext::closeScatterSymbolEffect() { reelsEffect()->closeScatterSymbol
 
 // --- its place
 
-/// The layers do not hang on the machine's root, since they lie in display layers of their own.
+/// The machine's parts. They are no children of its root, because they lie in display layers of their own.
 std::vector<SlotContext::Layer> SlotContext::layers(bool moving) const {
     return {{const_cast<SlotContext*>(this), {}},
             {getContext(ContextName::REELS), {0, -5}},

@@ -21,10 +21,10 @@ class SpinResult;
 ///     machine.stopAllReel(result);                    // until "slot_all_reel_complete" comes from it
 ///     machine.playReelEffect();                       // when it has won
 ///
-/// All its events go out on the machine itself, so that neighbours do not hear them.
+/// Its events are dispatched on the machine itself, so that they don't reach the other machines.
 class SlotContext : public Context, public ISlotGame, private ReelsOwner {
 public:
-    /// The owner must outlive it.
+    /// `slotGame` is the owner, which must outlive the machine.
     SlotContext(ISlotGame& slotGame, int index);
 
     void stopAllReel(Ref<SpinResult> result);
@@ -32,7 +32,7 @@ public:
     void playReelEffect();
     void slotReel_onComplete();
 
-    // --- its place; one that is open already moves there
+    // --- place; a machine that is open slides to its new place
     void setPosition(float x, float y, float scale);
     void startSetPosition(float x, float y, float scale);
     float x() const;
@@ -41,7 +41,7 @@ public:
     void setY(float value);
 
     bool isShow() const { return _isShow; }
-    bool shake = true; ///< during the owner's free spins
+    bool shake = true; ///< true if the machine shakes during the owner's free spins
 
     ReelsEffectContext* reelsEffect() const;
     ScenesContext* foreground() const;
@@ -53,7 +53,7 @@ public:
     void onOpened() override;
     void close(const Value& args = {}) override;
 
-    // --- ISlotGame: the owner's; what would change them does nothing here
+    // --- ISlotGame: values come from the owner; functions that would change them do nothing
     Context& context() override { return *this; }
     BingoHandler* bingoHandler() override { return _slotGame.bingoHandler(); }
     IconFramesContext* frameContext() override;
@@ -84,7 +84,7 @@ public:
     void setPause(bool) override {}
 
 private:
-    // --- for its reels
+    // --- ReelsOwner
     bool isShaking() const override { return shake; }
     Point position() const override { return {x(), y()}; }
     void setPosition(Point position) override;
@@ -98,7 +98,7 @@ private:
 
     struct Layer {
         Context* context;
-        Point offset; ///< at a scale of 1
+        Point offset; ///< distance from the machine's place at a scale of 1
     };
     std::vector<Layer> layers(bool moving) const;
     void moveLayers(std::optional<float> x, std::optional<float> y);
@@ -107,12 +107,12 @@ private:
     Ref<SpinResult> _result;
     bool _isShow = false;
     int _stopIndex = 0;       ///< the next column to stop
-    Ref<BingoChance> _chance; ///< holds the last columns back
-    bool _isFast = false;     ///< how the landing reels sound
+    Ref<BingoChance> _chance; ///< a near win, which holds the last columns back
+    bool _isFast = false;     ///< reels land with the sound of a near win
     struct Place {
         float x, y, scale;
     };
-    std::optional<Place> _place; ///< for every opening
+    std::optional<Place> _place; ///< where the machine goes each time it opens
 };
 
 }

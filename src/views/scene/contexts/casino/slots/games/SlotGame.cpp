@@ -122,7 +122,7 @@ void SlotGame::onCreated() {
 void SlotGame::open(const Value& args) {
     MachineScreen::open(args);
     Qel::contextManager().open(ContextName::BACKGROUND, args);
-    // an animation of the quest's that ended with the last closing begins anew
+    // close() has ended the quest's animation, so it is made anew
     if (isCreated() && !_questEffect && hasQuest()) _questEffect = make<QuestEffect>(*_setting);
 }
 
@@ -149,7 +149,7 @@ void SlotGame::query_onJackpot(Event& event) {
     Qel::eventBus().dispatch(SlotEvent::QUERY, event.data());
 }
 
-/// With what the server says of this player in this machine: what was pending goes on.
+/// Sets the machine up from the server's reply on entering, and resumes a pending bonus game or free spins.
 void SlotGame::initialize(const Value& reply) {
     _stops.columns = _setting->cols();
     _bar->setMinBet(int64_t(SMALLEST_BET));
@@ -197,7 +197,7 @@ void SlotGame::initialize(const Value& reply) {
 std::vector<LuckyGrant> SlotGame::pendingSpins(const Value& reply) const {
     std::vector<LuckyGrant> grants;
     auto grant = [&](int count, double at, bool scatter) {
-        // the first grant sets the bet, which the later ones find
+        // the first grant changes the machine's bet, and the later grants start from there
         const double before = grants.empty() ? bet() : grants.front().bet;
         if (count > 0)
             grants.push_back({.count = count,
@@ -262,7 +262,7 @@ void SlotGame::dispose(const Value& args) {
     MachineScreen::dispose(args);
 }
 
-// --- what others see of it
+// --- access for other classes
 
 LinesContext* SlotGame::lineContext() { return getContext<LinesContext>(ContextName::LINES); }
 IconFramesContext* SlotGame::frameContext() { return getContext<IconFramesContext>(ContextName::FRAMES); }
@@ -297,7 +297,7 @@ int64_t SlotGame::maxBet() const { return _bar->maxBet(); }
 void SlotGame::setMaxBet(int64_t value) {
     const double before = bet();
     _bar->setMaxBet(value);
-    if (_luckySpin.running()) setBet(before); // a new level doesn't change what free spins are played at
+    if (_luckySpin.running()) setBet(before); // a new level must not change the bet of running free spins
 }
 bool SlotGame::isAutoSpin() const { return _bar->isAutoSpin(); }
 void SlotGame::setAutoSpin(bool value) { _bar->setAutoSpin(value); }

@@ -21,14 +21,14 @@ class SpinResult;
 class TextField;
 class WinEffect;
 
-/// Why no spin may start. Each reason is taken back by the one who gave it.
+/// Reasons why no spin may start. Each is added and removed on its own.
 enum class Busy : uint8_t {
     entry,   ///< the screen has not opened yet
     round,   ///< from the spin until it is paid
     session, ///< lucky or free spins, until their result was seen
     bonus,   ///< a bonus game, until it is paid
     prompt,  ///< the quest's window
-    theme,   ///< a theme holds the machine, or has ended a round without letting it come to rest
+    theme,   ///< a theme keeps the machine busy, during a round or after it
 };
 
 /// The screen of a single machine, which all themes share.
@@ -42,10 +42,10 @@ enum class Busy : uint8_t {
 ///     bingo_effect_onComplete   the wins were shown: what follows from them?
 ///     oneRound_onComplete       coins and experience; then the next free or automatic spin, or rest
 ///
-/// Free spins and bonus games branch off in between and come back to the last step. A screen that is closed
-/// around a bonus game still hears its end: what the round waits for belongs to `alive`.
+/// Free spins and bonus games branch off in between and come back to the last step. The screen may be closed
+/// while a bonus game runs, and must still learn its end: what the round waits for belongs to `alive`.
 ///
-/// Events go out in a fixed order (SlotEvent), on which themes, missions and the jackpot rely.
+/// Events are dispatched in a fixed order (SlotEvent), on which themes, missions and the jackpot rely.
 class SlotGame : public MachineScreen {
 public:
     SlotGame();
@@ -82,7 +82,7 @@ public:
     bool isScatter() const override { return _isScatter; }
     bool isAutoSpin() const override;
     void setAutoSpin(bool value) override;
-    /// Letting go runs the follow-up of the round, whether it was held or not.
+    /// setPause(false) runs the follow-up of the round, even if the machine was not paused.
     void setPause(bool value) override;
 
     // --- for the control bar, the root view and the themes
@@ -92,24 +92,25 @@ public:
     Context* middleground() const;
     Context* foreground() const;
     bool isOnline() const;
-    bool hasQuest() const; ///< the player has one here
+    bool hasQuest() const; ///< true if the player has a quest on this machine
     bool isMaxBet() const;
     bool isLuckySpin() const { return isFreeSpin(); }
     SpinResult* result() const { return _result.get(); }
     int64_t totalBet() const;
     int64_t minBet() const;
     void setMinBet(int64_t value);
-    /// For themes: holds the machine, or lets it go after a round that ended without coming to rest.
+    /// For themes: keeps the machine busy, or frees it after a round that was paid with `idle` false.
     void setBusy(bool value);
-    /// Off: a theme calls stopAllReel() itself when an answer has come.
+    /// If false, the theme must call stopAllReel() when an answer has come.
     bool autoStop = true;
 
     void spin_onResult(ServiceEvent& event);
     void stopAllReel();
     void bingo_effect_onComplete();
-    /// Pays the round. Not idle: whoever ended it goes on with something that keeps the machine busy.
+    /// Pays the round. If `idle` is false, the machine stays busy, because the caller goes on with free spins
+    /// or the like.
     void oneRound_onComplete(bool idle = true, Ref<SpinResult> result = {});
-    /// Grants lucky or free spins; a theme may dress the window that it returns, if there is one.
+    /// Grants lucky or free spins. Returns the popup that announces them, which a theme may change, or null.
     FeatureGameStartingPopUp* startLucky(const LuckyGrant& grant);
     void enterBonusGame(Ref<SpinResult> result, double delay = 0.01);
 
@@ -172,9 +173,9 @@ private:
     StopPlan _stops;
     enum class Stopping : uint8_t {
         none,     ///< no reel has an order to stop
-        first,    ///< the reels before a near win have one
-        heldBack, ///< the others stop one after the other, while the near win may come true
-        rest      ///< nothing is waited for any more
+        first,    ///< only the reels before a near win have an order to stop
+        heldBack, ///< the held-back reels stop one by one; the near win may come true
+        rest      ///< no near win is left to wait for
     } _stopping = Stopping::none;
     unsigned _busy = 1u << unsigned(Busy::entry);
     double _win = 0;
@@ -183,26 +184,26 @@ private:
         int64_t bet;
         int line;
     };
-    std::optional<Stake> _asked;   ///< of the spin that the server has not answered yet
-    bool _isStopping = true;       ///< false only while reels wait for their stop
-    bool _isForceStopping = false; ///< the player can't wait for this result
-    int _stopIndex = 0;            ///< the first reel that has no order yet
+    std::optional<Stake> _asked;   ///< stake of the spin that the server has not answered yet
+    bool _isStopping = true;       ///< false from the answer until the reels rest or are forced to
+    bool _isForceStopping = false; ///< the player wants to see this result at once
+    int _stopIndex = 0;            ///< the first reel that has no order to stop yet
     Ref<BingoChance> _suspense;    ///< a near win that holds reels back
     bool _isOwed = false;          ///< the server has paid the result, the player's coins don't show it yet
-    bool _isEarned = false;        ///< the same for the experience, which a bonus game doesn't wait for
+    bool _isEarned = false; ///< the result's experience is not credited yet; a bonus game doesn't change that
 
-    FreeSpinSession _luckySpin; ///< what is still to be played
-    /// These spins begin when the bonus game has ended that was left at the last visit.
+    FreeSpinSession _luckySpin; ///< lucky and free spins that are still to be played
+    /// If true, _luckySpin begins after the bonus game that the player left at the last visit.
     bool _isWaiting = false;
     bool _isScatter = false, _isScatterLook = false;
-    Ref<FeatureGameClearingPopUp> _luckyClearing;   ///< adds up the session's wins
-    std::vector<std::function<void()>> _onReopened; ///< what ended while the screen was closed
+    Ref<FeatureGameClearingPopUp> _luckyClearing;   ///< the popup that adds up the session's wins
+    std::vector<std::function<void()>> _onReopened; ///< calls that wait until the screen is open again
 
-    bool _isQuestComplete = false;  ///< waits to be shown
-    bool _isCompletePrompt = false; ///< the window that is open shows it
+    bool _isQuestComplete = false;  ///< a completed quest has not been shown yet
+    bool _isCompletePrompt = false; ///< the open quest window shows the completed quest
     Ref<QuestEffect> _questEffect;
     Ref<WinEffect> _bonusWin;
-    Scope _testBonus; ///< plays the bonus game by itself
+    Scope _testBonus; ///< plays the bonus game by itself, for the command "testbonus"
 };
 
 }

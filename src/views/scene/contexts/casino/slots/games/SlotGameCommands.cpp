@@ -17,7 +17,7 @@ namespace dunmire {
 
 namespace {
 
-/// A window that has won the bonus, and how long the server's list would be.
+/// A window that wins the bonus game, and how long the server's list would be at least and at most.
 struct TestBonus {
     int slotId;
     std::vector<int> window;
@@ -68,7 +68,7 @@ void SlotGame::playTestBonus() {
     enterBonusGame(result);
 }
 
-/// Plays what comes up until the bonus game has ended.
+/// Lets the bonus game and all popups play by themselves until the bonus game has ended.
 void SlotGame::driveTestBonus() {
     _testBonus.end();
     auto playSoon = [this](std::function<ITest*()> find) {

@@ -52,7 +52,7 @@ SlotGameContext::SlotGameContext() : RoomScreen("ui_slot_game") {
 SlotGameContext::~SlotGameContext() = default;
 
 void SlotGameContext::onCreated() {
-    placeBar(); // the modules remember where they find their parts
+    placeBar(); // before the modules are made, because they remember the places of their parts
     for (const Value& row : Qel::getDataRow(LAYOUTS, "createModules").items()) {
         Ref<Object> made = ORVO::create(row["_class"].text());
         auto* module = dynamic_cast<ISlotGameModule*>(made.get());
@@ -67,7 +67,7 @@ ISlotGameModule* SlotGameContext::module(std::string_view name) const {
     return found == _slotModules.end() ? nullptr : dynamic_cast<ISlotGameModule*>(found->second.get());
 }
 
-/// The control bar stands at the bottom of the screen, however tall that is. It is the last part of the layout.
+/// Moves the control bar to the bottom of the screen. The bar is everything in the layout from "buttonbg" on.
 void SlotGameContext::placeBar() {
     Sprite* layout = root();
     const int first = layout ? layout->indexOf(layout->child("buttonbg")) : -1;
@@ -89,7 +89,7 @@ void SlotGameContext::setAlign(const std::string& align) {
 
 void SlotGameContext::onOpened() {
     enter();
-    // opened again, as after a look at the collections, it is as the player has left it
+    // if the screen opens again, as after the collections, bet and machines are as the player has left them
     if (!_args.isNone()) {
         setBetIndex(_betIndex);
         setLine(LINES);
@@ -211,7 +211,7 @@ void SlotGameContext::effect_onComplete() {
     bus.off(SlotEvent::BINGO_EFFECT_COMPLETE, this, &SlotGameContext::effect_onComplete);
     _isBusy = false;
     _results = {};
-    // an automatic series goes on from here
+    // SPIN_COMPLETE starts the next automatic spin
     bus.dispatch(SlotEvent::SPIN_COMPLETE);
     bus.dispatch(SlotEvent::ROLL_COMPLETE);
 }

@@ -8,12 +8,12 @@ namespace dunmire {
 
 class ISlotGameModule;
 
-/// The screen of a bingo hall, whose equal machines spin together on one bet. It has the bet and the round;
-/// everything else on it, the machines too, are modules and child contexts that its layouts name.
+/// The screen of a bingo hall, whose equal machines spin together on one bet. It manages the bet and the round;
+/// everything else, including the machines, is a module or a child context that its layouts name.
 ///
-/// A round: spin() asks the server and says "slot_spin", on which all reels start. The answer goes out as
-/// "slot_spin_result"; when "slot_all_reel_complete" says that all have stopped, the wins are paid and the
-/// layer "effect" celebrates them. Its end is the end of the round.
+/// A round: spin() asks the server and dispatches "slot_spin", which starts all reels. The answer is dispatched
+/// as "slot_spin_result". After "slot_all_reel_complete" the wins are paid, and the layer "effect" celebrates
+/// them. The end of the celebration ends the round.
 class SlotGameContext : public RoomScreen {
 public:
     static constexpr int BET_COUNT = 16;
@@ -37,12 +37,12 @@ public:
     void setLine(int value) override;
     int maxLines() const override { return _lines; }
     void setMaxBet(int64_t value) override; ///< makes the bet ladder anew
-    /// More than the machine allows are not taken, and none while a round runs.
+    /// Does nothing if the machine allows fewer, or while a round runs.
     void setSlotCount(int value) override;
     bool isFreeSpin() const override { return false; }
     bool isScatter() const override { return false; }
     bool isAutoSpin() const override;
-    void setAutoSpin(bool value) override; ///< only ends a series
+    void setAutoSpin(bool value) override; ///< false ends a series of automatic spins; true does nothing
     double machineBet() const override { return _bet * _lines; }
 
     // --- for the modules

@@ -32,7 +32,8 @@ namespace dunmire {
 
 namespace {
 
-/// The next popup is shown. A message that can only be answered by leaving the game must stay.
+/// Removes the current popup, so that the next one is shown. A message that can only be answered by leaving the
+/// game must stay.
 void closeCurrent(PopUpManager& popups) {
     PopUpCommand* shown = popups.current();
     if (shown && !dynamic_cast<RefreshMessagePopUp*>(shown)) popups.remove(*shown);
@@ -55,7 +56,7 @@ void SlotGame::scatterWin() {
                      .isScatter = true};
     const bool running = _luckySpin.running();
     if (running) {
-        _luckySpin.setLeft(grant.count + 1); // the end of this round takes one off
+        _luckySpin.setLeft(grant.count + 1); // the end of this round subtracts one
         _bar->setLucky(_luckySpin.total() - 1);
     }
     bool starts = !running && grant.count > 0;
@@ -67,8 +68,8 @@ void SlotGame::luckyWin() {
     LuckyGrant grant{
         .count = int(_result->bingos()[0]->payout), .bet = bet(), .currentBet = bet(), .currentLine = line()};
     const bool running = _luckySpin.running();
-    // also when won on the last spin of a session the new ones belong to it, or two sessions would end one
-    // another
+    // Lucky spins that are won on the last spin of a session must extend it before the round ends. Otherwise
+    // two sessions would end each other.
     if (running && grant.count > 0) startLucky(grant);
     bool starts = !running && grant.count > 0;
     oneRound_onComplete(!starts);
@@ -78,7 +79,7 @@ void SlotGame::luckyWin() {
 FeatureGameStartingPopUp* SlotGame::startLucky(const LuckyGrant& grant) {
     LuckyGrant more = grant;
     if (more.isScatter && _luckySpin.running()) {
-        // the running session knows to which bet the player goes back
+        // the running session knows the bet and the lines that come back after it
         const LuckyData present(_luckySpin.block());
         more.currentBet = present.currentBet();
         more.currentLine = present.currentLine();
@@ -93,7 +94,7 @@ FeatureGameStartingPopUp* SlotGame::startLucky(const LuckyGrant& grant) {
     return nullptr;
 }
 
-/// Begins to play what was granted.
+/// Begins the session of the spins that were granted. Returns the popup that announces them, if there is one.
 FeatureGameStartingPopUp* SlotGame::startSession() {
     add(Busy::session);
     remove(Busy::theme);
@@ -117,7 +118,7 @@ FeatureGameStartingPopUp* SlotGame::startSession() {
     return popup.get();
 }
 
-/// The bar forgets it around a bonus game.
+/// Shows the session on the control bar, which forgets it during a bonus game.
 void SlotGame::showSession() {
     _bar->setBetEnabed(false); // free spins are played at the bet they were granted at
     if (_isScatterLook) {
@@ -142,7 +143,7 @@ std::string SlotGame::music() const {
 void SlotGame::enterLuckySpin() {
     _isScatterLook = _isScatter;
     showSession();
-    // themes begin the music of their scatters themselves
+    // a theme starts sound_scatter_bg itself
     if (const std::string own = music(); own != _setting->music_bg() && own != _setting->sound_scatter_bg())
         alive.after(1, [own] { Qel::soundManager().play(own); });
     effectContext()->closeEffect();
@@ -150,20 +151,21 @@ void SlotGame::enterLuckySpin() {
     alive.after(2, [this] { luckySpin(); });
 }
 
-/// A spin that costs nothing.
+/// Starts one free or lucky spin.
 void SlotGame::luckySpin() {
-    if (!_luckySpin.running()) return; // a theme has played several at once
+    if (!_luckySpin.running()) return; // a theme may have played several spins at once
     _isForceStopping = false;
     add(Busy::round);
     _bar->setLucky(_bar->lucky() - 1);
     auto& waiting = Qel::userData().lucky;
     if (!waiting.empty() && !_isScatter) waiting.erase(waiting.begin());
-    // this machine's theme plays its free spins on windows of its own, and asks for each
+    // if hasFixedFreeSpins is set, the theme plays free spins on windows of its own and asks the server for
+    // each
     if (!MachineRules::of(_setting->id()).hasFixedFreeSpins || !_isScatter) sendSpin();
     startRound();
 }
 
-/// The window that adds up the wins of the running session.
+/// The popup that adds up the wins of the running session.
 FeatureGameClearingPopUp& SlotGame::luckyClearing() {
     if (!_luckyClearing) {
         std::string table = _isScatter ? "ui_freespin_clearing" : "ui_lucky_clearing";
@@ -172,7 +174,7 @@ FeatureGameClearingPopUp& SlotGame::luckyClearing() {
     return *_luckyClearing;
 }
 
-/// After each round of a session, when its coins are paid.
+/// Called after each round of a session, when its coins are paid.
 void SlotGame::luckyRound_onComplete() {
     luckyClearing().addWinCoin(_result->win());
     _luckyClearing->setCount(_luckyClearing->count() + 1);
@@ -210,7 +212,7 @@ void SlotGame::luckyClearing_onComplete(double totalWin) {
     Qel::soundManager().play(_setting->music_bg());
     Qel::userData().dispatch(UserDataEvent::QUEST_UPDATE);
     setWin(totalWin);
-    // a bonus game of the last spin may have others in store: Busy::theme holds on for them
+    // Busy::theme stays, because a bonus game on the last spin may have won more free spins
     remove(Busy::session);
     Qel::eventBus().dispatch(SlotEvent::LUKCY_SPIN_COMPLETE);
     auto goOn = [this] {
@@ -240,7 +242,7 @@ void SlotGame::enterBonusGame(Ref<SpinResult> result, double delay) {
         if (isInSession()) luckyClearing().addWinCoin(_result->win());
         _result->setWin(0);
     }
-    // a theme may have come here without a word that its effect has ended
+    // a theme may open the bonus game without dispatching BINGO_EFFECT_COMPLETE before
     off(SlotEvent::BINGO_EFFECT_COMPLETE, this, &SlotGame::bingo_effect_onComplete);
     alive.after(delay, [this] { openBonusGame(); });
     Qel::eventBus().dispatch(SlotEvent::OPEN_BONUS_GAME);
@@ -267,7 +269,8 @@ void SlotGame::openBonusGame() {
     effectContext()->closeEffect();
 }
 
-/// Its layout can't be built. The player has won it all the same: coins, or free spins after the round.
+/// The bonus game's layout can't be built. The player still gets what the game is worth: coins, or free spins
+/// after the round.
 void SlotGame::bonus_onFailed() {
     Qel::contextManager().dispose(ContextName::BONUS_GAME);
     const BonusWorth worth = worthOf(*_setting, _result->bonus());
@@ -296,7 +299,7 @@ void SlotGame::bonus_onComplete(Event& event) {
     auto goOn = [this, completed = event.data()] { bonusRound_onComplete(completed); };
     if (isOpened()) {
         alive.after(0.5, [this, goOn] {
-            Qel::soundManager().play(music()); // who opens again does that anyway
+            Qel::soundManager().play(music()); // if the screen was closed, onOpened() does this
             goOn();
         });
         return;
@@ -327,7 +330,8 @@ void SlotGame::bonusRound_onComplete(const Value& completed) {
     _bonusWin->initialize(_result, BingoData::TYPE_LINE, [self = WeakRef<SlotGame>(this), idle] {
         if (!self || self->isDisposed()) return;
         Qel::eventBus().dispatch(WinEffectEvent::BIG_WIN_COMPLETED);
-        self->oneRound_onComplete(idle); // or an automatic spin would run into what the theme has in mind
+        // if `idle` is false, no automatic spin starts before the theme has gone on
+        self->oneRound_onComplete(idle);
     });
     _bonusWin->playWinEffectPopUp();
 }

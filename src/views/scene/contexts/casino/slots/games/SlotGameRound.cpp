@@ -56,19 +56,20 @@ void SlotGame::sendSpin() {
 }
 
 void SlotGame::startRound() {
-    lineContext()->hideAllLine(); // they may still greet the player
+    lineContext()->hideAllLine(); // the lines that welcome the player may still be visible
     effectContext()->closeEffect();
     Qel::eventBus().dispatch(SlotEvent::SPIN, _bar->totalBet());
 }
 
 void SlotGame::spin_onResult(ServiceEvent& event) {
     Qel::conn().spinService().off(ServiceEvent::SPIN_SLOT_RESULT, this, &SlotGame::spin_onResult);
-    // the bar may show another bet by now; a theme's own answers were never asked for
+    // Use the stake of the request; the bar may have changed. Results injected by a theme have no request.
     const Stake stake = std::exchange(_asked, {}).value_or(Stake{_bar->bet(), _bar->line()});
     int error = event.error();
-    if (error == 0 && event.data()["result"].empty()) error = SpinService::TIMEOUT; // as good as no answer
+    // a reply without a window counts as no answer
+    if (error == 0 && event.data()["result"].empty()) error = SpinService::TIMEOUT;
     if (error != 0) {
-        // the game can only be left now; the coins are the server's to settle
+        // the message only lets the player leave the game; the server settles the coins
         Qel::showRefreshMessage(Qel::getStringAndCombine(4, {error}));
         return;
     }
@@ -94,7 +95,7 @@ void SlotGame::stopAllReel() {
     bus.dispatch(SlotEvent::SPIN_RESULT, _result);
 }
 
-/// What is nearly won and worth waiting for, or null.
+/// The near win for which it is worth holding reels back, or null.
 Ref<BingoChance> SlotGame::nearWin() const {
     constexpr int WORTH_WAITING_FOR = 10;
     auto window = _result->reels();
@@ -113,12 +114,12 @@ void SlotGame::reel_onLanded(Event& event) {
     if (_stopping != Stopping::heldBack) return;
     const int reel = event.data().integer();
     if (reel != _suspense->endColumn || reel == _stops.columns) return;
-    // it is decided: no need to keep the player waiting for the rest
+    // the near win is decided, so the remaining reels stop sooner
     orderStops(_stops.decided(reel), SlotEvent::RESET_REEL_DELAY);
     endSuspense();
 }
 
-/// The first reels rest and show a near win: the others run on, fast and one after the other.
+/// Called when the first reels rest and show a near win: the others turn fast and stop one after the other.
 void SlotGame::holdBack() {
     Qel::soundManager().play(SoundName::CHANCE);
     orderStops(_stops.anticipated(std::exchange(_stopIndex, _stops.columns)), SlotEvent::SOTP_REEL);
@@ -127,7 +128,7 @@ void SlotGame::holdBack() {
     Qel::eventBus().dispatch(SlotEvent::CHANCE, _suspense);
 }
 
-/// Frames what the player has of it already.
+/// Frames those cells of a near win that have landed already.
 void SlotGame::showNearWin(const BingoChance& chance) {
     for (const auto& win : chance.bingoData) {
         for (int cell : win->winLine) {
@@ -145,7 +146,8 @@ void SlotGame::endSuspense() {
 
 void SlotGame::stopForce() {
     _isForceStopping = true;
-    if (std::exchange(_isStopping, true)) return; // no answer yet, or all is under way
+    // the server has not answered yet, or all reels are stopping already
+    if (std::exchange(_isStopping, true)) return;
     if (_suspense) {
         orderStops(_stops.forced(std::exchange(_stopIndex, _stops.columns)), SlotEvent::SOTP_REEL);
         endSuspense();
@@ -153,7 +155,7 @@ void SlotGame::stopForce() {
     Qel::eventBus().dispatch(SlotEvent::STOP_REELS_FORCE);
 }
 
-/// The machine is left while its reels turn.
+/// Ends listening to the reels: when they rest, or when the player leaves while they turn.
 void SlotGame::forgetReels() {
     if (_suspense) endSuspense();
     _stopping = Stopping::none;
@@ -181,10 +183,10 @@ void SlotGame::reels_onRested() {
         first == BingoData::TYPE_TABLE) {
         setWin(result->win());
     } else if (first == BingoData::TYPE_BONUS1) {
-        setWin(0); // its game has not been played yet
+        setWin(0); // the bonus game has not been played yet
     }
     result->isAutoSpin = isAutoSpin() || _luckySpin.running();
-    // a theme may answer at once
+    // registered before SHOW_WIN, because a theme may answer at once
     on(SlotEvent::BINGO_EFFECT_COMPLETE, this, &SlotGame::bingo_effect_onComplete);
     if (!getContext(ContextName::CUSTOM_EFFECT)) effectContext()->playAll(result);
     bus.dispatch(SlotEvent::SHOW_WIN, result);
@@ -216,24 +218,23 @@ void SlotGame::oneRound_onComplete(bool idle, Ref<SpinResult> result) {
     if (result) _result = result;
     _isOwed = _isEarned = false;
     if (_result->win() != 0) Qel::userData().addToCoin(_result->win());
-    // may raise the level: the root view then switches auto-spin off and waits for the machine to rest
+    // setExp() may raise the level: the root view then switches auto-spin off and waits for the machine to rest
     Qel::userData().setExp(Qel::userData().exp() + double(_result->exp));
     remove(Busy::round);
     remove(Busy::bonus);
     idle ? remove(Busy::theme) : add(Busy::theme);
     if (isInSession()) return luckyRound_onComplete();
     normalRound_onComplete();
-    // the bonus game may have given free spins, which has begun the session
+    // if the bonus game has won free spins, these have begun the session already
     if (_isWaiting) startSession();
 }
 
-/// What comes after a round that is over. The next automatic spin starts before anybody hears that this one
-/// ended.
+/// The follow-up of a round. The next automatic spin starts before ROLL_COMPLETE reports the end of this one.
 void SlotGame::normalRound_onComplete() {
     if (!_isPause) {
         bool lucky = _result && !_result->findBingosByType(BingoData::TYPE_LUCKY).empty();
         if (_isQuestComplete && _result && !lucky && showQuestPrompt("complete")) {
-            // the follow-up comes again when it is closed
+            // the follow-up runs again when the quest's window closes
         } else if (isAutoSpin()) {
             spin();
         } else if (!has(Busy::round) && !_luckySpin.running()) {
@@ -257,19 +258,19 @@ void SlotGame::setBusy(bool value) {
     }
 }
 
-// --- quest machines tell of a quest between two rounds
+// --- quests, which quest machines show between two rounds
 
 void SlotGame::userData_onQuestComplete() {
     _isQuestComplete = true;
     if (!isBusy()) showQuestPrompt("complete");
 }
 
-/// False when nobody is there to show it: the machine must not wait for its end.
+/// Returns false if no command shows quests: then the machine must not wait for a window to close.
 bool SlotGame::showQuestPrompt(const char* type) {
     if (!Console::hasCommand(CommandName::SHOW_QUEST)) return false;
     add(Busy::prompt);
     Qel::contextManager().on(UIEvent::DISPOSE_COMPLETED, this, &SlotGame::contexts_onDisposed);
-    // what is open is read first, and a second one on top of it would ask for the reward twice
+    // if a quest window is open, no second one opens, because it would ask for the reward twice
     if (Qel::contextManager().hasContext(ContextName::QUEST)) return true;
     _isCompletePrompt = std::string_view(type) == "complete";
     QuestData* quest = _isCompletePrompt ? Qel::userData().completedQuest() : Qel::userData().slotQuest();
@@ -285,7 +286,7 @@ void SlotGame::contexts_onDisposed(Event& event) {
         _isQuestComplete = false;
         normalRound_onComplete();
     } else if (_isQuestComplete && !isBusy()) {
-        showQuestPrompt("complete"); // it was done while the player read about it
+        showQuestPrompt("complete"); // the quest was completed while the player read about it
     }
 }
 

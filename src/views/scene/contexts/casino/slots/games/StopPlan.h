@@ -5,16 +5,17 @@
 
 namespace dunmire {
 
-/// When a reel stops: so many steps after it hears the order, each step longer by the factor.
+/// An order to stop a reel: `delay` steps after the reel gets it, each step longer by `slowFactor`.
 struct ReelStop {
     int reel = 0;
     int delay = 0;
-    double slowFactor = 1; ///< 0 leaves the reel its own pace
+    double slowFactor = 1; ///< 0 keeps the reel's own pace
     friend bool operator==(const ReelStop&, const ReelStop&) = default;
 
-    /// From one reel until before another, one after the other.
+    /// Orders for the reels `from` to `until` - 1: the first has `delay`, each further one `later` steps more.
     static std::vector<ReelStop> inTurn(int from, int until, int delay, int later, double slowFactor = 0);
-    /// As the reels hear it; with the window on which the reel comes to rest, unless it knows that already.
+    /// The order as the reels' event carries it. `window` is the result on which the reel stops; a reel that
+    /// has an order already doesn't need it.
     Value order(const Value& window = {}) const;
 };
 
@@ -24,13 +25,13 @@ struct StopPlan {
     bool strips = false; ///< reels that run on fixed strips need longer to come round
     int baseDelay = 5, stopDelay = 4;
 
-    /// The reels that stop at once: all, or those before the ones that a near win holds back.
+    /// Orders for the first `count` reels: all, or those before the reels that a near win holds back.
     std::vector<ReelStop> first(int count) const;
-    /// The held-back ones: fast, and far apart, so that each decides on its own.
+    /// For the held-back reels: they turn fast and stop far apart, so that each decides on its own.
     std::vector<ReelStop> anticipated(int from) const;
-    /// What is left when the near win can no longer come true.
+    /// For the reels that still turn when the near win is decided.
     std::vector<ReelStop> decided(int from) const;
-    /// The player wants to see the result now.
+    /// For the reels that still turn when the player wants to see the result at once.
     std::vector<ReelStop> forced(int from) const;
 };
 

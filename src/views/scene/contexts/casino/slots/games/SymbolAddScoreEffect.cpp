@@ -20,7 +20,7 @@ void SymbolAddScoreEffect::play() {
         _beam->setCurrentFrame(0);
         _beam->play();
         _playing.animate(*_beam);
-        // each end of its run is the next stop
+        // when the clip has ended a run, the beam goes on to the next symbol
         _playing.on(*_beam, SceneEvent::COMPLETE, [this](Event&) { step(); });
     } else {
         _playing.every(0.5, [this] { step(); });
@@ -39,7 +39,7 @@ void SymbolAddScoreEffect::step() {
 void SymbolAddScoreEffect::visit(const SymbolPointAndScoreData& symbol) {
     Ref<SymbolAddScoreEffect> kept(this);
     const Point way{_its.totalPoint.x - symbol.point.x, _its.totalPoint.y - symbol.point.y};
-    // the clip's light begins a little before its picture and hangs a little
+    // 0.09 and 0.02 correct the clip, whose light begins a little before its picture and is slightly tilted
     if (_width > 0) _its.effectObject->setScale(std::hypot(way.x, way.y) / _width + 0.09f);
     _its.effectObject->setRotation(std::atan2(way.y, way.x) + 3.14159265f - 0.02f);
     _sound = _sound % 4 + 1;
@@ -58,7 +58,7 @@ void SymbolAddScoreEffect::setPause(bool value) {
     _pause = value;
     if (_pause || !_its.effectObject) return;
     showScore();
-    // the end of the run may have passed meanwhile
+    // the clip may have ended its run during the pause
     if (_beam && _beam->currentFrame() == _beam->frameCount() - 1) step();
 }
 

@@ -12,11 +12,11 @@ class Clip;
 class Sprite;
 class TextField;
 
-/// One stop of the beam.
+/// A symbol that the beam visits, and its prize.
 class SymbolPointAndScoreData : public Object {
 public:
     SymbolPointAndScoreData(Point point, double score) : point(point), score(score) {}
-    const Point point; ///< the symbol's middle, in the space of whatever holds the beam
+    const Point point; ///< the symbol's middle, in the coordinates of the beam's parent
     const double score;
 };
 
@@ -24,7 +24,7 @@ public:
 /// its coins. The beam's clip sets the pace.
 class SymbolAddScoreEffect : public EventDispatcher {
 public:
-    /// At each stop, with its SymbolPointAndScoreData.
+    /// Dispatched at each symbol, with its SymbolPointAndScoreData.
     static constexpr const char* PLAY_EFFECT = "playEffect";
 
     struct Setup {
@@ -39,7 +39,7 @@ public:
 
     void play();
     bool pause() const { return _pause; }
-    /// Stands still before the next stop; meanwhile the total on the screen does not change.
+    /// Pauses before the next symbol; meanwhile the total on the screen does not change.
     void setPause(bool value);
     Sprite* effectObject() const { return _its.effectObject.get(); }
 
@@ -51,7 +51,7 @@ private:
 
     Setup _its;
     double _score;
-    float _width = 0; ///< of the beam as it is laid out
+    float _width = 0; ///< the beam's width in its layout, before it is stretched
     int _sound = 0;
     bool _pause = false;
     Ref<Clip> _beam;

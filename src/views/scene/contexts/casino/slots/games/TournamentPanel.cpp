@@ -16,7 +16,7 @@
 namespace dunmire {
 
 namespace {
-/// A server that goes on telling a final result is not asked more often than this.
+/// Milliseconds between queries while the server still answers with a final result.
 constexpr double REST_AFTER_RESULT = 2000;
 }
 
@@ -111,7 +111,7 @@ void TournamentPanel::query() {
 
 void TournamentPanel::service_onStanding(Event& event) {
     const Ref<ServiceResult> answer(event.data().handle<ServiceResult>());
-    // what is no standing changes nothing; the next question is on its way
+    // an answer without a standing is ignored, because the next query follows anyway
     if (!answer || answer->error != 0 || !answer->data.isObject()) return;
     event.current()->off(ServiceEvent::QUERY_TOURNAMENT, this, &TournamentPanel::service_onStanding);
     _data->setData(answer->data);
@@ -120,7 +120,8 @@ void TournamentPanel::service_onStanding(Event& event) {
     while (_data->getUserRankIndex(uid) >= _places) _data->shiftFirstUser();
     if (_data->isLast()) _resultTime = Qel::services().milliseconds();
     onStanding();
-    // a server may repeat itself, but a tournament ends only once; the next one may end just as the last did
+    // The server may send a final standing again, but onResult() runs once per tournament. Any other standing
+    // clears _result, because the next tournament may end with an equal one.
     if (!_data->isLast()) return _result.clear();
     if (_data->list() == _result) return;
     _result = _data->list();
@@ -148,7 +149,7 @@ void TournamentPanel::showPlayer(const Place& place, const std::string& uid) {
     place.name->field().setAutoScale(true); // names have any length
     if (uid.empty() || uid == Qel::userData().uid())
         return place.name->setText(uid.empty() ? "" : Qel::userData().name);
-    // a name may come when somebody else has taken the place
+    // when the name comes, another player may have taken the place
     Qel::externalAPI().queryUserName(
         uid, place.name, [label = place.name, weak = WeakRef<Sprite>(&holder), uid](const std::string& name) {
             if (weak && weak->child(uid)) label->setText(name);

@@ -10,11 +10,10 @@ namespace kit {
 class Label;
 }
 
-/// The tournament that runs among the players, seen from inside a machine.
+/// The panel that shows the running tournament inside a machine.
 ///
-/// The server is asked for the standing the more often the nearer its end is. Between the answers the panel
-/// goes on by itself: it counts what the player bets and wins, and the seconds. How all that looks is a matter
-/// of the panels that derive from this.
+/// It asks the server for the standing, more often near the end. Between the answers it counts the player's
+/// bets and wins and the seconds itself. The derived panels decide how all this looks.
 class TournamentPanel : public Context {
 public:
     /// Seconds between two questions: usually, at most, and in the last minute.
@@ -26,48 +25,48 @@ public:
 protected:
     struct Look {
         const char *table, *row;
-        int places;      ///< players shown around the own one
-        double potShare; ///< what a bet adds to the pot, as the panel guesses
+        int places;      ///< number of players that the panel shows
+        double potShare; ///< share of a bet that goes into the pot, as estimated between answers
     };
-    /// A layout that lacks the row has no panel, and then nothing is asked either.
+    /// If the layout lacks the row, there is no panel, and the server is not asked.
     explicit TournamentPanel(const Look& look);
 
     // --- for the panels
     virtual void refresh() = 0;
     virtual void showPrize() = 0;
     virtual void countDown() = 0; ///< starts the clock
-    virtual void poll() = 0;      ///< with stopClock() and update()
+    virtual void poll() = 0;      ///< called by schedulePoll(); calls stopClock() and update()
     virtual void onStanding() = 0;
-    virtual void onResult() {} ///< the final one, once
+    virtual void onResult() {} ///< called once per tournament, with the final standing
     virtual void onWin();
-    virtual bool isResting() const { return false; } ///< what is bet and won now counts for no tournament
+    /// True between tournaments, when bets and wins don't count.
+    virtual bool isResting() const { return false; }
 
     void listen();
     void stopListening();
     void query();
-    /// Asks the server if it is time for that. Otherwise false: what is known is shown.
+    /// If a query is due, asks the server and returns true; otherwise shows what is known.
     bool update();
     double pollInterval() const;
     void schedulePoll(double seconds);
-    /// The server has not begun the next tournament yet.
+    /// Polls after a few seconds, when the server has begun the next tournament.
     void schedulePollAfterEnd();
     void stopClock();
 
-    /// Where a player is shown. The first children of the holder are no picture of his.
+    /// Where a player is shown. The picture follows the first `frames` children of the holder.
     struct Place {
         Sprite* holder;
         kit::Label* name = nullptr;
         int size = 50;
         size_t frames = 0;
     };
-    /// What is shown already stays; an empty uid takes it away.
+    /// Shows a player's picture and name. The player's present picture stays; an empty uid removes it.
     static void showPlayer(const Place& place, const std::string& uid);
 
-    /// What was done since the last refresh: a win belongs to the standing only when nobody asked after its
-    /// spin.
+    /// Steps since the last refresh. A win is added to the standing only if no query has followed its spin.
     static constexpr int SPIN_ATOM = 1, QUERY_ATOM = 2;
     int _progress = 0;
-    double _lazyDelay = 0; ///< who doesn't spin needs the news less
+    double _lazyDelay = 0; ///< seconds added to the interval while the player doesn't spin
     Ref<RankData> _data = make<RankData>();
     Scope::Id _ticker = 0;
 
@@ -80,7 +79,7 @@ private:
     double _potShare;
     Scope::Id _pending = 0;
     double _resultTime = 0;
-    std::vector<RankData::Entry> _result; ///< the last final one that was told
+    std::vector<RankData::Entry> _result; ///< the last final standing that onResult() has reported
 };
 
 }

@@ -18,7 +18,7 @@ constexpr int LEAST_SYMBOLS = 3;
 constexpr int TURNS = 30;
 constexpr double TURN_SECONDS = 2;
 
-/// The text understands markup; a player's name has none.
+/// Removes markup, which the text field would interpret, from a player's name.
 std::string plain(std::string name) {
     std::erase(name, '<');
     return name;

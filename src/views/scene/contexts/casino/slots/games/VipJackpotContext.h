@@ -9,8 +9,8 @@ namespace dunmire {
 class VipSlotGame;
 
 /// The three jackpots over the machines of a VIP room, for three, four and five of its symbols on one machine.
-/// Those that the bet does not reach are grey. When somebody has won one, his name takes turns with the meter
-/// for a minute.
+/// Jackpots that the bet does not reach are grey. After a player has won one, the winner's name and the meter
+/// are shown in turns for a minute.
 ///
 /// Jackpots count from 0 here; their display objects are called "jackpot_x3" to "jackpot_x5".
 class VipJackpotContext : public Context {
@@ -18,7 +18,7 @@ public:
     static constexpr size_t COUNT = 3;
     explicit VipJackpotContext(VipSlotGame& room);
 
-    /// What the server says of them, when the player comes in and with every spin.
+    /// Takes the jackpots from the server's reply to entering the room or to a spin.
     void setJackpot(const Value& reply);
     double meter(size_t index) const { return _jackpots.at(index).meter; } ///< in hundredths of a coin
 
@@ -41,11 +41,11 @@ private:
         double meter = 0;
         Scope::Id counting = 0, announcing = 0;
         int turnsLeft = 0;
-        std::string hitter = {}; ///< who is announced
+        std::string hitter = {}; ///< name of the winner that is shown
     };
     VipSlotGame& _room;
     std::array<Jackpot, COUNT> _jackpots;
-    Ref<Sprite> _display; ///< another one for each number of machines
+    Ref<Sprite> _display; ///< the jackpots' display; each number of machines has its own
 };
 
 }

@@ -23,13 +23,12 @@ namespace dunmire {
 
 namespace {
 
-constexpr double USUAL_STAKE = 30'000'000; ///< of one machine, when the player comes in
-
+constexpr double USUAL_STAKE = 30'000'000; ///< total bet of one machine when the player enters
 }
 
 VipSlotGame::VipSlotGame() : RoomScreen("ui_slot", "slotGame"), _freeSpinPanel(make<FreeSpinContext>(*this)) {
     _slotCount = MACHINES;
-    _isBusy = true; // until it has opened
+    _isBusy = true; // until the room has opened
     // The bet buttons of a machine without bet levels build their ladder before the room opens.
     setMaxBet(LevelSetting(Qel::services(), Qel::userData().level).maxbet());
     for (const char* name : {ContextName::BACKGROUND, ContextName::FOREGROUND}) {
@@ -61,7 +60,7 @@ Context* VipSlotGame::background() const { return getContext(ContextName::BACKGR
 void VipSlotGame::onOpened() {
     shown.on(Qel::eventBus(), SlotEvent::SHOW_BINGO_EFFECT,
              [](Event&) { Qel::contextManager().close(ContextName::PAYTABLE); });
-    // all four have opened
+    // all four machines are open now
     const int playing = _args.isNone() ? _slotCount : 1;
     _slotCount = MACHINES;
     arrange(playing);
@@ -74,7 +73,7 @@ void VipSlotGame::onOpened() {
     Qel::eventBus().dispatch(SlotEvent::OPEN_SLOT, _args);
 }
 
-/// With what the server says of this player in this room: free spins that were left go on.
+/// Sets the room up from the server's reply on entering, and resumes free spins of the last visit.
 void VipSlotGame::initialize(const Value& reply) {
     setLine(maxLines());
     setBet(USUAL_STAKE / std::max(1, _setting->round_bet()));
@@ -147,7 +146,8 @@ void VipSlotGame::startAuto() {
 
 // --- a round
 
-/// Reels that are not there yet would miss the start, and the round would wait for them for ever.
+/// True if all machines that play are open. A machine that opens later would miss the start, and the round
+/// would wait for its reels for ever.
 bool VipSlotGame::isReady() const {
     return std::all_of(_machines.begin(), _machines.begin() + _slotCount,
                        [](const auto& machine) { return machine->isShow(); });
@@ -210,7 +210,7 @@ void VipSlotGame::reel_onComplete() {
     }
     if (_isFreeSpin) _freeSpinPanel->setTotalWin(_freeSpinPanel->totalWin() + outcome.win);
 
-    // several machines may have something to celebrate, each thing in its turn
+    // a round may have several celebrations, which are shown one after the other
     auto add = [this](int type, Value args) {
         args.set("type", type);
         _celebrations.push_back(args);
@@ -243,7 +243,7 @@ void VipSlotGame::effect_onComplete() {
 void VipSlotGame::oneRound_onComplete() {
     _isBusy = false;
     for (const auto& machine : _machines) machine->setResult({});
-    // the wins of free spins wait on their panel for the last one
+    // the wins of free spins add up on their panel and are paid after the last one
     const double amount = _isFreeSpin && _freeSpinCount > 0 ? 0 : collect();
     Qel::userData().addToCoin(amount);
     Qel::eventBus().dispatch(SlotEvent::SHOW_WIN, Value::object({{"win", amount}}));

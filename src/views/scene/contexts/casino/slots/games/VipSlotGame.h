@@ -12,19 +12,19 @@ class SlotContext;
 /// The room of a VIP machine: one to four copies of it side by side, on one bet. One question to the server
 /// spins them all, free spins are played by all of them, and three jackpots hang over them.
 ///
-/// A round: spin(), then the answer stops each machine on its own window; when all rest, the layer "effect"
-/// celebrates the greatest thing among them, and then the coins are paid and the next spin begins, if one
-/// follows. Wins of free spins are paid together, after the last one.
+/// A round: spin() asks the server, and the answer stops each machine on its own window. When all rest, the
+/// layer "effect" celebrates the greatest win. Then the coins are paid, and an automatic or free spin may
+/// follow. Wins of free spins are paid together, after the last one.
 ///
-/// Its own changes (bet, lines, machines, automatic spins) go out on the room itself, for the widgets of its
-/// control bar.
+/// Changes of bet, lines, number of machines and automatic spins are dispatched on the room itself, for the
+/// widgets of its control bar.
 class VipSlotGame : public RoomScreen {
 public:
     static constexpr int MACHINES = 4;
 
     VipSlotGame();
     ~VipSlotGame() override;
-    /// The one that is on screen, or null.
+    /// The VIP room on the screen, or null.
     static VipSlotGame* current();
 
     void onOpened() override;
@@ -51,7 +51,7 @@ public:
     // --- for the control bar and the celebrations
     void startAuto();
     void autoStop() { setAutoSpin(false); }
-    void stop(); ///< the same as stopForce() without telling others
+    void stop(); ///< like stopForce(), but without the event STOP_REELS_FORCE
     int freeSpinCount() const { return _freeSpinCount; }
     Context* background() const;
     FreeSpinContext& freeSpinPanel() const { return *_freeSpinPanel; }
@@ -77,11 +77,11 @@ private:
     int64_t _bet = 0;
     int _line = 0;
     bool _isAutoSpin = false, _isFreeSpin = false;
-    int _freeSpinCount = 0;          ///< still to be played
-    bool _isForceStop = false;       ///< the player can't wait for the result
+    int _freeSpinCount = 0;          ///< free spins that are still to be played
+    bool _isForceStop = false;       ///< the player wants to see the result at once
     int _resting = 0;                ///< machines whose reels have stopped in this round
-    std::deque<Value> _celebrations; ///< that wait; the end of the last one ends the round
-    Scope::Id _waiting = 0;          ///< for machines that are still opening
+    std::deque<Value> _celebrations; ///< celebrations that wait; the round ends after the last one
+    Scope::Id _waiting = 0;          ///< tries spin() again while machines are still opening
 };
 
 }

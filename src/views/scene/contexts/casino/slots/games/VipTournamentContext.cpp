@@ -32,7 +32,7 @@ VipTournamentContext::VipTournamentContext()
 
 void VipTournamentContext::onOpened() {
     if (root()->childCount() == 0) return;
-    _restartTime = _hundredths = 0; // a pause that the last closing has cut short has nobody to end it
+    _restartTime = _hundredths = 0; // if the panel was closed during a pause, nothing has ended the pause
     setVisible(root(), "tournament_guest", false);
     setView(true);
     for (const auto& [name, isStatus] : {std::pair{"statusButton", true}, std::pair{"topButton", false}}) {
@@ -44,7 +44,7 @@ void VipTournamentContext::onOpened() {
     }
     if (auto* light = root()->child<BaseAction>("light")) light->start();
     query();
-    schedulePoll(pollInterval()); // should that bring nothing
+    schedulePoll(pollInterval()); // in case query() gets no answer
     listen();
 }
 
@@ -95,7 +95,7 @@ void VipTournamentContext::tick() {
     }
 }
 
-/// A second of the pause. Until the final result is there it is asked for.
+/// Called every second of the pause between tournaments. Polls until the server has sent the final result.
 void VipTournamentContext::rest() {
     --_restartTime;
     showPlayers();
@@ -112,7 +112,7 @@ void VipTournamentContext::onStanding() {
         countDown();
 }
 
-/// Near the top of those that are shown the others matter, too.
+/// If the player is near the top of the panel, the server is asked, because the others' places matter, too.
 void VipTournamentContext::onWin() {
     const int own = _data->getUserRankIndex(Qel::userData().uid());
     if (_data->rank() > 0 && own < 3)
@@ -175,7 +175,7 @@ void VipTournamentContext::showStatus(size_t place) {
     const std::string& self = Qel::userData().uid();
     const RankData::Entry entry = place < _data->list().size() ? _data->list()[place] : RankData::Entry{};
     const bool isOwn = entry.uid == self, isRanked = entry.win > 0;
-    // without a win only the player himself is shown, as somebody who has yet to begin
+    // players without a win are hidden, except the player himself
     const bool isShown = isRanked || (isOwn && !self.empty());
     setVisible(row, "icon_bg", isShown);
     setVisible(row, "bg_me", isRanked && isOwn);

@@ -13,7 +13,7 @@ public:
     void onOpened() override;
     void close(const Value& args = {}) override;
 
-    bool _isStatus = true; ///< the players around the own place; else the top
+    bool _isStatus = true; ///< true shows the players around the own place, false the first three
     int _restartTime = 0;  ///< seconds left of the pause
 
 protected:

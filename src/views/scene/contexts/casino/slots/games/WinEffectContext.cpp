@@ -30,7 +30,7 @@ void WinEffectContext::open(const Value& args) {
     if (_current) _current->stop();
     Ref<viproom::Celebration> effect(&celebration(args.get<int>("type")));
     _current = effect;
-    // a theme without its layout must not hold the round
+    // if the theme lacks the celebration's layout, the round goes on without it
     if (!root() || !guarded([&] { effect->play(args, [this] { finish(); }); })) {
         effect->stop();
         if (_current) finish();

@@ -9,8 +9,8 @@ namespace viproom {
 class Celebration;
 }
 
-/// The layer over a VIP room on which it celebrates. It is opened with what there is to celebrate, {"type",
-/// ...}, a type of BingoData, and says "slot_bingo_effect_complete" on the bus when that is over, however it
+/// The layer over a VIP room that celebrates wins. It is opened with {"type", ...}, where "type" is a type of
+/// BingoData, and dispatches "slot_bingo_effect_complete" on the bus when the celebration ends, however it
 /// ends.
 class WinEffectContext : public Context {
 public:
