@@ -73,7 +73,7 @@ void DailyBonusPopUp::showDay(int day) {
     }
 }
 
-/// Its frame breathes until the cell is ticked.
+/// Puts a pulsing frame around today's cell until the cell is ticked.
 void DailyBonusPopUp::showToday() {
     const auto* cell = find<DisplayObject>(fmt::format("black{}", Qel::userData().day + 1));
     auto* frame = find<DisplayObject>("today");
@@ -139,7 +139,7 @@ void DailyBonusPopUp::collect() {
     Qel::soundManager().play(SoundName::CLICK);
     Ref<DailyBonusPopUp> kept(this);
     complete();
-    // the coins show at once; should the server reckon otherwise, its word holds
+    // the coins are credited at once; if the server pays another sum, the difference follows
     Qel::conn().systemRewardService().sendDailyBonus().onAnswer(
         [credited = _reward](int error, const Value& data) {
             const double reward = data.get<double>("reward", credited);

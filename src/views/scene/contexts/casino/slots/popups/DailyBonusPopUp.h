@@ -6,8 +6,8 @@ namespace dunmire {
 
 class TouchEvent;
 
-/// The calendar of the daily bonus: a tap ticks today's cell, then what it brings is reckoned up. Who has
-/// bought a premium gets more, on a layout of its own.
+/// The calendar of the daily bonus: a tap ticks today's cell, then the reward is counted up. Players who have
+/// bought a premium get more, and another layout.
 class DailyBonusPopUp : public PopUpCommand {
 public:
     DailyBonusPopUp();

@@ -16,7 +16,8 @@ namespace dunmire {
 
 namespace {
 
-/// The automatic player: presses a button so many seconds after it has appeared, and reports later.
+/// For test(): when a button has appeared, it is pressed after `after` seconds, and onPressed is called after
+/// `report` seconds.
 struct Press {
     double after, report;
 };
@@ -25,7 +26,7 @@ void pressWhenVisible(Scope& scope, DisplayObject* button, Press press, std::fun
     scope.after(1, [&scope, button = WeakRef<DisplayObject>(button), press, onPressed] {
         if (!button) return;
         if (!button->visible()) return pressWhenVisible(scope, button.get(), press, onPressed);
-        // not in the popup's scope, which may have ended by then
+        // on the game's scheduler, because the popup's scope may have ended by then
         auto trigger = [button] {
             if (button) button->dispatch(SceneEvent::TRIGGERED);
         };
@@ -39,7 +40,7 @@ void pressWhenVisible(Scope& scope, DisplayObject* button, Press press, std::fun
 
 /// Both buttons appear when the share is prepared; either one completes the popup.
 void offerShare(PopUpCommand& popup, int snsId, double win, DisplayObject* share, DisplayObject* collect) {
-    // a layout without them gives nothing to wait for
+    // if the layout lacks a button, there is nothing to wait for
     if (!share || !collect) return popup.complete();
     Qel::externalAPI().createSnsShare({.snsId = snsId,
                                        .winString = NumberUtil::toCurrency(win),
@@ -230,7 +231,7 @@ void FeatureGameAutoClosePopUp::setInfoValue(double value) {
 
 void FeatureGameAutoClosePopUp::onOpen() {
     FeatureGamePopUp::onOpen();
-    constexpr double SECONDS = 5; // whatever it counts from
+    constexpr double SECONDS = 5; // fixed; _closeTime is only the number from which it counts
     shown.tween(_closeTime, 0, [this](double value) { setCloseTime(int(value)); },
                 {.seconds = SECONDS, .onComplete = [this] { complete(); }});
     setCloseTime(_closeTime);

@@ -9,15 +9,15 @@ namespace dunmire {
 
 class TextField;
 
-/// A window that frames a feature of a machine. Its layout is the table of the name given, if there is one,
-/// else that row of "ui_pop_common".
+/// The base of popups before and after a machine's feature. Its layout is the table `uiName`, if there is one,
+/// else the row `uiName` of "ui_pop_common".
 class FeatureGamePopUp : public PopUpCommand {
 protected:
     FeatureGamePopUp(const std::string& uiName, int snsId);
 
-    /// Plays the first of the machine's own sounds with one of these endings that there is.
+    /// Plays the first sound that exists, of the names that join the machine's name and one of these endings.
     void playSound(std::initializer_list<const char*> endings) const;
-    /// The first child of one of these names that the layout has.
+    /// The first of these children that the layout has, or null.
     template <typename T>
     T* findAny(std::initializer_list<const char*> names) const {
         for (const char* name : names) {
@@ -27,7 +27,7 @@ protected:
     }
     void onOpen() override;
 
-    int _snsId; ///< of the share that goes with it: 107 free spins, 104 lucky spins, 103 bonus game
+    int _snsId; ///< id of the share: 107 free spins, 104 lucky spins, 103 bonus game
 };
 
 /// Announces free spins, lucky spins or the stages of a bonus game, and waits until the player starts them.
@@ -56,7 +56,7 @@ public:
     int count() const { return _count; }
     void setCount(int value) { _count = value; }
     double totalWin() const { return _totalWin; }
-    double coin() const { return _coin; } ///< as shown
+    double coin() const { return _coin; } ///< the number on the screen, which counts up to totalWin()
     void setCoin(double value);
     virtual void playEffect();
     void test(std::function<void()> onComplete = {}) override;
@@ -73,7 +73,7 @@ private:
     double _totalWin = 0, _coin = 0;
 };
 
-/// The result of a bonus game whose machine has no window of its own for it.
+/// The result of a bonus game whose machine has no popup of its own for it.
 class BonusPopUp : public PopUpCommand {
 public:
     BonusPopUp(const std::string& tableName, const std::string& key);
@@ -83,7 +83,7 @@ public:
         int index = 0, slotId = 0;
     };
     BonusPopUp& setData(const Data& data);
-    double coin() const { return _coin; } ///< as shown
+    double coin() const { return _coin; } ///< the number on the screen, which counts up to the win
     void setCoin(double value);
     DisplayObject* collectButton() const;
     void test(std::function<void()> onComplete = {}) override;
@@ -108,7 +108,8 @@ public:
     void setInfoValue(double value);
     TextField* closeTimeText() const;
     TextField* infoText() const;
-    void test(std::function<void()> onComplete = {}) override; ///< nothing: it closes by itself
+    /// Does nothing, because the popup closes by itself.
+    void test(std::function<void()> onComplete = {}) override;
 
 protected:
     void onOpen() override;

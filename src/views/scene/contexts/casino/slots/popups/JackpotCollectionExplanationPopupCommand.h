@@ -5,7 +5,7 @@
 
 namespace dunmire {
 
-/// How the collections work, told on one page or two.
+/// Explains the jackpot collections on one page or two.
 class JackpotCollectionExplanationPopupCommand : public PopUpCommand {
 public:
     explicit JackpotCollectionExplanationPopupCommand(const std::string& mode);
@@ -19,8 +19,8 @@ protected:
 private:
     void showPage();
 
-    std::vector<std::string> _pageNames;    ///< layouts
-    std::vector<Ref<DisplayObject>> _pages; ///< those that were seen so far
+    std::vector<std::string> _pageNames;    ///< names of the pages' layouts
+    std::vector<Ref<DisplayObject>> _pages; ///< pages that were shown already; null for the others
     int _pageIndex = 0;
 };
 

@@ -35,7 +35,7 @@ JackpotPopUp& JackpotPopUp::setData(Data data) {
                                                     .picture = _data.jackpotUrl,
                                                     .description = sns.getDescriptionString(win),
                                                     .number = win});
-    // one job more is this popup's own: the buttons must be there
+    // one extra job, which ends when this popup's buttons are visible
     _shareProcess->prepare(
         [self = WeakRef<JackpotPopUp>(this)] {
             if (self) self->share_onPrepared();
@@ -114,7 +114,7 @@ void JackpotPopUp::playSounds() {
     _clapping = {soundAt("jackpot_effect_clap_hands", 5), soundAt("jackpot_effect_clap_hands2", 6)};
 }
 
-/// Loaded now, heard later.
+/// Loads the sound now and plays it at `second`.
 Ref<BaseSound> JackpotPopUp::soundAt(const char* name, double second) {
     Ref<BaseSound> sound = Qel::soundManager().play(name);
     if (!sound) return {};
@@ -189,7 +189,7 @@ void JackpotPopUp::collect() {
     shown.after(0.5, [this] { complete(); });
 }
 
-/// The item flies over everything, also when this popup has gone.
+/// Lets the item fly to the button of the collections, also after this popup has closed.
 void JackpotPopUp::flyToCollections() {
     auto* container = find<Sprite>("jackpotContainer");
     Ref<DisplayObject> item(container ? container->child(size_t(0)) : nullptr);
@@ -239,14 +239,14 @@ void JackpotPopUp::colorBeneath() {
 
 void JackpotPopUp::onClose() {
     PopUpCommand::onClose();
-    stopMusic(); // it may be closed in the middle of the show
+    stopMusic(); // the popup may be closed in the middle of the show
     setMainColorValue(0);
     releaseButtons();
     colorBeneath();
 }
 
 void JackpotPopUp::dispose() {
-    releaseButtons(); // it may go without ever having been shown
+    releaseButtons(); // the popup may be disposed without having been shown
     _counting.end();
     for (const Ref<BaseSound>& sound : std::exchange(_clapping, {})) {
         if (sound) sound->stop();

@@ -10,8 +10,8 @@ class BaseSound;
 class ColorMatrixFilter;
 class IProcess;
 
-/// A jackpot was hit: the world turns grey, and only the win counts. It takes fifteen seconds until the amount
-/// stands there, or a touch after the fifth; then the player collects the jackpot's item, or shares it first.
+/// Celebrates a jackpot: the screen turns grey, and the win is counted up. After fifteen seconds, or a touch
+/// after the fifth, the player collects the jackpot's item, or shares it first.
 class JackpotPopUp : public PopUpCommand {
 public:
     JackpotPopUp();
@@ -19,16 +19,16 @@ public:
 
     struct Data {
         double win = 0;
-        Ref<DisplayObject> image = {}; ///< of the item, in the size in which it is shown
-        std::string jackpotUrl = {};   ///< where that picture is
+        Ref<DisplayObject> image = {}; ///< the item's picture, in the size in which it is shown
+        std::string jackpotUrl = {};   ///< URL of the item's picture
         int slotId = 0;
     };
     /// Also begins to prepare the share.
     JackpotPopUp& setData(Data data);
 
-    double coin() const { return _coin; } ///< as shown
+    double coin() const { return _coin; } ///< the number on the screen, which counts up to the win
     void setCoin(double value);
-    /// How grey the screen is beneath it, 0 to 1000.
+    /// How grey the screen beneath this popup is, 0 to 1000.
     int mainColorValue() const { return _mainColorValue; }
     void setMainColorValue(int value);
     void test(std::function<void()> onComplete = {}) override;
@@ -57,7 +57,7 @@ private:
     double _coin = 0;
     int _mainColorValue = 0;
     bool _isCounted = false, _isCollected = false;
-    std::vector<Ref<BaseSound>> _clapping; ///< until the win is counted
+    std::vector<Ref<BaseSound>> _clapping; ///< sounds that end when the win is counted
     std::vector<WeakRef<DisplayObject>> _beneath;
     Ref<IProcess> _shareProcess;
     Scope _counting, _buttons;

@@ -24,7 +24,7 @@ namespace {
 
 Value fonts() { return Value::list({"font_cambriaz0-9", "font_charlemagnestd-bold"}); }
 
-/// A part of a part of the layout; where it has none, the part itself.
+/// The child with this name; if there is none, `part` itself.
 DisplayObject& inside(DisplayObject& part, std::string_view name) {
     auto* group = dynamic_cast<Sprite*>(&part);
     DisplayObject* found = group ? group->child(name) : nullptr;
@@ -110,7 +110,7 @@ Script LevelUpPopUp::celebrate() {
     showButtons();
 }
 
-/// They count up together.
+/// Shows this part, 0 to 1, of every reward, so that they count up together.
 void LevelUpPopUp::showRewards(double part) {
     DisplayObject& rewards = this->part("rewardSprite");
     auto show = [&](const char* name, const std::string& text) {
@@ -152,7 +152,7 @@ void LevelUpPopUp::showNewSlots() {
         addIcon(machine, place);
         x += place.width + gap;
     }
-    if (all > room) container.setScale(room / all); // several levels at once may open more than have room
+    if (all > room) container.setScale(room / all); // several levels at once may open more machines than fit
     container.setTouchable(false);
     fade(container, 1, 1, 0.6);
 }

@@ -16,14 +16,14 @@ struct LevelUp {
     int64_t oldMaxbet = 0, newMaxbet = 0;
     int64_t reward = 0;                          ///< coins
     int vpReward = 0;                            ///< VIP points
-    std::vector<Ref<SlotSetting>> machines = {}; ///< that can be played now
+    std::vector<Ref<SlotSetting>> machines = {}; ///< machines that the new level opens
 
-    /// From the levels' table and what the server has told of the lobby.
+    /// Reads the levels' table and the server's data about the lobby.
     static LevelUp between(GameServices& services, int from, int to, const Value& lobbyData);
 };
 
-/// Celebrates a new level: its number, what it brings, and the machines that it opens. One of them can be
-/// chosen to go on with.
+/// Celebrates a new level: its number, its rewards, and the machines that it opens. The player can choose one
+/// of them to go on with.
 class LevelUpPopUp : public PopUpCommand {
 public:
     explicit LevelUpPopUp(LevelUp levelUp);

@@ -14,7 +14,7 @@
 namespace dunmire {
 
 namespace {
-/// By mode, from 1.
+/// Names in the layout, for the modes from 1.
 struct Mode {
     const char *button, *text;
 };
@@ -58,7 +58,7 @@ void ModeChoicePopUp::service_onJackpots(const Value& modes) {
     shown.every(4, [this] { raise(); });
 }
 
-/// All by the same amount.
+/// Raises all jackpots by the same amount.
 void ModeChoicePopUp::raise() {
     for (double& jackpot : _jackpots) jackpot += _added;
     const auto amount = double(int(100 + 900 * Qel::random().next()));

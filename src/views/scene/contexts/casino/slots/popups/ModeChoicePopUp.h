@@ -6,8 +6,8 @@
 
 namespace dunmire {
 
-/// A machine that is played in three modes asks for the one. Each has a jackpot of its own, and while the
-/// player thinks about it, all three grow. Its argument is the machine.
+/// Asks the player in which of its three modes a machine is to be played. Each mode has a jackpot of its own,
+/// and all three grow while the popup is open. The popup's argument is the machine.
 class ModeChoicePopUp : public PopUpCommand {
 public:
     ModeChoicePopUp();
@@ -22,8 +22,8 @@ private:
     void raise();
     void showJackpots(double added);
 
-    std::vector<double> _jackpots; ///< in coins; none before the server has told
-    int _added = 0;                ///< how much more than that is shown
+    std::vector<double> _jackpots; ///< in coins; empty until the server has sent them
+    int _added = 0;                ///< coins that are shown on top of _jackpots
     Scope _buttons;
     Scope::Id _counting = 0;
 };

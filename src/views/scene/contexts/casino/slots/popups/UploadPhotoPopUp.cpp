@@ -13,7 +13,7 @@ UploadPhotoPopUp::UploadPhotoPopUp() : PopUpCommand("ui_pop_common", "up_photo_p
 
 void UploadPhotoPopUp::onOpen() {
     PopUpCommand::onOpen();
-    // with the next frame: decoding takes a moment, and the window should be there by then
+    // in the next frame, because decoding takes a moment and the popup should be visible by then
     shown.after(0, [this] {
         showPhoto();
         Qel::addNativeMouseEvent(&part("uploadButton"), [this] { upload(); });

@@ -8,7 +8,7 @@ namespace dunmire {
 
 class Image;
 
-/// Shows a picture of the screen before it is sent.
+/// Shows a screenshot before it is uploaded.
 class UploadPhotoPopUp : public PopUpCommand {
 public:
     UploadPhotoPopUp();

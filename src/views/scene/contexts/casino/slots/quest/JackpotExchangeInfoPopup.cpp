@@ -47,7 +47,7 @@ void JackpotExchangeInfoPopup::closeExchangeInfo() {
     complete();
 }
 
-/// It goes on when the window has gone.
+/// Lets the treasure fly to the button of the collections, also after this popup has closed.
 void JackpotExchangeInfoPopup::flyJackpotToCollections() {
     Ref<DisplayObject> treasure(find<DisplayObject>("jackpot"));
     if (!treasure) return;
@@ -64,7 +64,8 @@ void JackpotExchangeInfoPopup::flyJackpotToCollections() {
                            {.seconds = 1.5, .onComplete = [treasure] {
                                 treasure->removeFromParent();
                                 treasure->dispose();
-                                // it is the player's since the server has said so; now he sees where it is
+                                // the player has owned the treasure since the server's answer; the display
+                                // follows now
                                 Qel::userData().dispatch(UserDataEvent::UPDATE_ITEM);
                             }});
 }

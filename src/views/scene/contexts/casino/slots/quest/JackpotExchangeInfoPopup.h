@@ -4,8 +4,8 @@
 
 namespace dunmire {
 
-/// Shows the treasure that a full set of quest symbols has bought. Then it flies into the collections, that is
-/// to their button in the top bar.
+/// Shows the treasure that a full set of quest symbols has bought. Then the treasure flies to the button of the
+/// collections in the top bar.
 class JackpotExchangeInfoPopup : public PopUpCommand {
 public:
     JackpotExchangeInfoPopup(int jp_id, std::string jackpotImageUrl);

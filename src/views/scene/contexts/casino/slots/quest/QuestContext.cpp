@@ -32,13 +32,14 @@ namespace {
 
 constexpr const char* TABLE = "ui_slot_common";
 
-/// Into the player's purse whether the window still stands or not: the server has paid.
+/// Asks the server for the reward. The coins are credited even if this screen has closed, because the server
+/// has paid them.
 void creditReward(double reward) {
     auto& service = Qel::conn().permanentQuestRewardService();
     service.once(ServiceEvent::PERMANENT_QUEST_REWARD,
                  [reward, slot = Qel::userData().questSlotId()](Event& event) {
                      Qel::userData().addToCoin(reward);
-                     // in another machine it would be taken for that one's
+                     // in another machine this quest would be taken for that machine's
                      if (Qel::userData().questSlotId() == slot) Qel::userData().updateQuest(event.data());
                      Qel::eventBus().dispatch(SlotEvent::PERMANENT_QUEST_REWARD, reward);
                      if (ISlotGame* machine = Qel::slotGame()) machine->setWin(machine->win() + reward);
@@ -76,7 +77,7 @@ void QuestContext::open(const Value& args) {
 
 void QuestContext::onOpened() {
     if (!_quest) {
-        // a machine that has asked for it waits for its end
+        // disposed at once, because the machine that has opened this screen waits for its end
         logWarning("the quest window was opened without a quest");
         shown.after(0, [] { Qel::contextManager().dispose(ContextName::QUEST); });
     } else if (_type == COMPLETE) {
@@ -157,7 +158,8 @@ Ref<Sprite> QuestContext::getUnlockSlot() {
 
 // --- a quest is done
 
-/// The machine waits for its end, and the player for his coins, whatever happens to the show.
+/// Collects the reward and disposes of this screen even if the celebration fails, because the machine waits for
+/// the end and the player for the coins.
 Script QuestContext::celebrateToTheEnd() {
     try {
         co_await celebrate();
@@ -177,7 +179,7 @@ Script QuestContext::celebrate() {
     _information->add(done);
     build("questLogo", done.get());
     Ref<Sprite> banner = build("quest_completeText", done.get());
-    // its letters are larger than the window at first: they would be nothing but yellow
+    // invisible at first, because letters of this size would fill the screen with yellow
     banner->setScale(100);
     banner->setAlpha(0);
     shown.tween(banner.get(), {{"alpha", 1}}, {.seconds = 1, .ease = ease::in});
@@ -192,7 +194,7 @@ Script QuestContext::celebrate() {
     shown.tween(done.get(), {{"alpha", 0}}, {.seconds = 0.5, .onComplete = [done] { done->dispose(); }});
     co_await pickCard();
 
-    // the one that is paid gives way to the next
+    // the quest that was paid gives way to the next one
     if (const QuestData* next = Qel::userData().slotQuest()) _quest = make<QuestData>(next->_data);
     Ref<Sprite> quest = getQuestInformation();
     build("questLogo", quest.get());
@@ -240,7 +242,7 @@ void QuestContext::setPermanentReward(double value) {
 }
 
 Script QuestContext::pickCard() {
-    // one that no card shows counts as the next lower one, and is paid as it is
+    // a factor without a card of its own is shown as the next lower one, and paid in full
     const auto higher = std::ranges::upper_bound(MULTIPLY_SETTING, _quest->multiply());
     const int own = std::max(int(higher - MULTIPLY_SETTING.begin()) - 1, 0);
     const auto others = getOtherMultiply(own, Qel::random());
@@ -274,7 +276,7 @@ Script QuestContext::pickCard() {
     Qel::uiManager()->disposeInstance(std::exchange(_cards, {}));
 }
 
-/// About its middle: first the back narrows, then the face widens.
+/// Turns a card: first its back narrows, then its face widens.
 void QuestContext::flip(Sprite& card, const Turn& turn) {
     DisplayObject &back = *card.child("negative"), &face = *card.child("positive");
     const float width = back.scaleX();
@@ -320,7 +322,7 @@ Script QuestContext::showQuestPrize(Ref<Sprite> picked) {
         });
     }
 
-    // the number leaves the card and meets the coins
+    // the factor flies from the card to the coins
     constexpr Point COINS{480, 540};
     const Point from{picked->x(), picked->y() + 230};
     auto badge = Qel::uiManager()->createInstance<Image>(TABLE, "quest_multiplier");

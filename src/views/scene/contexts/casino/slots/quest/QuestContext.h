@@ -11,17 +11,16 @@ namespace dunmire {
 
 class QuestData;
 
-/// The window of a quest machine. It tells what is to be done, or celebrates what has been done: the player
-/// turns one of three cards, whose number the server has drawn, and gets so many times what the quest has
-/// gathered; then comes the next quest, and after the last one the next machine.
+/// The quest screen of a quest machine. It describes the present quest, or celebrates a completed one: the
+/// player turns one of three cards, whose factor the server has drawn, and gets the quest's coins times this
+/// factor. Then the next quest is shown, and after the last one the next machine.
 class QuestContext : public MenuScreen, public ITest {
 public:
     static constexpr const char *INFORMATION = "information", *COMPLETE = "complete";
-    static constexpr int TOP_SCORE = 1000; ///< has golden frames and fire
-    /// In the order of the cards' frames.
+    static constexpr int TOP_SCORE = 1000; ///< the highest factor; its cards have golden frames and fire
+    /// The cards' factors, in the order of the card clip's frames.
     static constexpr std::array MULTIPLY_SETTING = {3, 5, 10, 25, 50, 100, 1000};
-    /// What the two other cards might have been, as positions in that list: one of them is the best that is
-    /// left.
+    /// Factors for the two other cards, as positions in MULTIPLY_SETTING: one of them is the best that is left.
     static std::array<int, 2> getOtherMultiply(int multiplyIndex, Random& random);
 
     QuestContext();
@@ -29,7 +28,7 @@ public:
     void open(const Value& args = {}) override;
     void onOpened() override;
     void onClosed() override;
-    /// While something is celebrated there is none, until it is over.
+    /// Null during a celebration.
     DisplayObject* closeButton() const override;
     /// Presses what can be pressed and turns a card, until the window is closed.
     void test(std::function<void()> onComplete = {}) override;
@@ -48,7 +47,7 @@ private:
 
     Ref<Sprite> build(const std::string& row, Sprite* into);
     Ref<Sprite> getQuestInformation();
-    /// The machine that the last quest has opened; none as long as there are more of them.
+    /// The machine that the last quest has opened; null while there are more quests.
     Ref<Sprite> getUnlockSlot();
     std::vector<Ref<Sprite>> cards() const;
     struct Turn {
@@ -58,11 +57,11 @@ private:
     void addFire(Sprite& card);
 
     std::string _type;
-    Ref<QuestData> _quest; ///< a record of its own: the player's goes on to the next quest
+    Ref<QuestData> _quest; ///< a copy, because the player's record goes on to the next quest
     Ref<Sprite> _information, _cards;
     Ref<Picks> _picks = make<Picks>();
     double _reward = 0;
-    bool _isCollected = false; ///< or under way
+    bool _isCollected = false; ///< true as soon as the reward is asked for
 };
 
 }

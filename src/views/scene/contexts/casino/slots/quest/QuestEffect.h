@@ -6,7 +6,7 @@ namespace dunmire {
 class BaseQuestEffect;
 class SlotSetting;
 
-/// Shows on the machine's control bar what a spin has done for the player's quest. Listens from its making on.
+/// Shows on the machine's control bar what a spin has done for the player's quest. The constructor starts it.
 class QuestEffect : public Object {
 public:
     explicit QuestEffect(SlotSetting& setting);
@@ -16,7 +16,7 @@ public:
 private:
     void play(Ref<BaseQuestEffect> effect);
 
-    Ref<BaseQuestEffect> _effect; ///< the last one
+    Ref<BaseQuestEffect> _effect; ///< the last effect
     Scope _listening;
 };
 

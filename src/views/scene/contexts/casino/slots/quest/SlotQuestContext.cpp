@@ -103,13 +103,13 @@ void SlotQuestContext::setInfo() {
     setReward(_reward);
 }
 
-/// First the symbols, so that a treasure does not wait for the end of a quest.
+/// Adds the quest symbols first, so that a treasure does not wait for the end of a quest.
 void SlotQuestContext::updateQuestData(SpinResult& result) {
     const int symbol = machine().payTable().questId();
     for (const auto& win : result.bingos()) {
         if (symbol && win->winId == symbol) Qel::userData().addJackpotSymbol(machine().id(), win->count());
     }
-    // an answer without a quest says nothing about it
+    // an answer without a quest leaves the player's quest as it is
     if (const Value quest = result.quest(); quest.isObject()) Qel::userData().updateQuest(quest);
 }
 
@@ -160,7 +160,7 @@ void SlotQuestContext::setReward(double value) {
 
 // --- the collection
 
-/// The first that the player doesn't own, else the last.
+/// The next treasure is the first one that the player doesn't own, or else the last one.
 void SlotQuestContext::updateTargetJackpotCollection() {
     const Value items = machine().jp_items(), prices = machine().jp_count();
     int target = 0;
@@ -193,7 +193,8 @@ void SlotQuestContext::setJpProgress(double value) {
         bar->setValue(_jpComplete > 0 ? value / _jpComplete : 0);
 }
 
-/// The server gives the treasure, so what it says counts also when the player has left the machine by then.
+/// Exchanges quest symbols for the treasure. The answer counts even if the player has left the machine by then,
+/// because the server has given the treasure.
 void SlotQuestContext::exchange() {
     if (std::exchange(_isExchanging, true)) return;
     Qel::contextManager().showMask();

@@ -6,8 +6,8 @@ namespace dunmire {
 class ParticleSystem;
 class SpinResult;
 
-/// How far the player's quest has come, beside the reels of a quest machine, and how many quest symbols he has
-/// for the next treasure of the machine's collection. A full set is exchanged by itself.
+/// The panel beside the reels of a quest machine: the progress of the player's quest, and the quest symbols for
+/// the next treasure of the machine's collection. A full set is exchanged automatically.
 class SlotQuestContext : public Context {
 public:
     SlotQuestContext();
@@ -16,7 +16,7 @@ public:
     void onOpened() override;
     void onClosed() override;
 
-    // what is shown; they count up to what is
+    // the numbers on the screen, which count up to the real ones
     double current() const { return _current; }
     void setCurrent(double value);
     double reward() const { return _reward; }
@@ -40,10 +40,10 @@ private:
 
     int _questIndex = 0;
     double _complete = 0, _current = 0, _reward = 0, _symbols = 0;
-    Scope::Id _counting = 0, _collecting = 0; ///< the first is also the pause before the sparks go out
+    Scope::Id _counting = 0, _collecting = 0; ///< _counting is also the pause before the sparks end
 
-    int _jpId = 0, _jpComplete = 0; ///< the next treasure, and what it costs
-    bool _isExchanging = false;     ///< until the player has seen what he got
+    int _jpId = 0, _jpComplete = 0; ///< the next treasure, and its price in quest symbols
+    bool _isExchanging = false;     ///< an exchange runs, or its popup is still open
 };
 
 }

@@ -9,13 +9,13 @@ namespace kit {
 class ImageLoader;
 }
 
-/// How quests are told, on the machine and in their window.
+/// Texts and pictures of quests, for the machine and the quest screen.
 namespace questTexts {
 
-std::string amount(double value); ///< whole, with commas
-/// What is to be done, with how far it has come as long as it isn't done: "12/40".
+std::string amount(double value); ///< a whole number with commas
+/// What the player has to do, with the progress as long as the quest isn't completed: "12/40".
 std::string description(const QuestData& quest);
-/// The symbol to collect, or the picture of such quests.
+/// Shows the symbol that is to be collected, or the picture for this type of quest.
 void showIcon(kit::ImageLoader& icon, const QuestData& quest);
 bool isOfSymbol(const QuestData& quest);
 

@@ -3,21 +3,22 @@
 
 namespace dunmire {
 
-/// A bonus game of the quest machines: whatever the player picks holds the one number that the server has sent,
-/// and what he has left lying shows what else there might have been.
+/// A bonus game of the quest machines. Whatever object the player picks, it holds the one number that the
+/// server has sent; the other objects show what else they might have held.
 class PrizeGame : public PickGame {
 protected:
     using PickGame::PickGame;
     void settle(bool isWhole) override;
-    int prize() const; ///< more of them than one mean nothing
-    /// Numbers for so many other things, from the machine's own chances.
+    int prize() const; ///< the server's first number; further ones are ignored
+    /// Numbers for `count` other objects, drawn with the machine's own chances.
     std::vector<double> otherPrizes(int count) const;
 
-    /// On top of the game's root, with all clips in it running. Clips outside a layout's root stand still.
+    /// Puts an object on top of the game's root and starts all clips in it, because clips outside a layout's
+    /// root stand still.
     Ref<DisplayObject> putMoving(const std::string& row);
-    /// Breathes between the two blurs until the filter is exchanged.
+    /// Gives the object a glow whose blur swings between `from` and `to`, until the object gets another filter.
     void pulse(Ref<DisplayObject> thing, Color color, double from, double to, double seconds);
-    /// Gives a picture the shades of that colour.
+    /// Gives a picture the shades of a colour.
     static void tint(DisplayObject& picture, Color color);
 };
 

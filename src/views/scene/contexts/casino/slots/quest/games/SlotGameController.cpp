@@ -84,7 +84,7 @@ void SlotGameController::onOpened() {
     began("paytableButton", [this] {
         if (SlotGame* game = machine()) game->showPaytable();
     });
-    // the lucky spins run by themselves
+    // the button only plays the sound, because lucky spins run by themselves
     began("luckyButton", [this] { playMachineSpin(); });
     triggered("stopButton", [this] { stopButton_onTriggered(); });
     triggered("maxbetButton", [this] { maxbetButton_onTriggered(); });
@@ -98,7 +98,7 @@ void SlotGameController::close(const Value& args) {
     Qel::eventBus().off(SlotEvent::SPIN_RESULT, this, &SlotGameController::slot_onSpinResult);
     show({"luckyButton", "freespinButton"}, false);
     Context::close(args);
-    // the count-up has ended with the screen, its goal has not
+    // closing has stopped the count-up, so its final number is shown
     _shownTotal = double(_totalBet);
     if (auto* total = text("totalBetText")) total->setText(amount(_shownTotal));
 }
@@ -196,7 +196,7 @@ void SlotGameController::endBonus() {
     if (Context* area = getContext(FORCE_STOP); area && area->root()) area->root()->setVisible(true);
 }
 
-/// Spins that cost nothing have a button of their own in place of the spin button, and their number on it.
+/// Replaces the spin button by the one for lucky or free spins, which shows how many are left.
 void SlotGameController::showFree(const char* name, bool visible) {
     show({"freespinText", name}, visible);
     if (auto* max = button("maxbetButton")) max->setEnabled(!visible);
@@ -237,11 +237,11 @@ void SlotGameController::spinButton_onTouch(TouchEvent& touch) {
         shown.cancel(_hold);
         pressSpin();
     } else if (touch.phase() == TouchEvent::Phase::left) {
-        shown.cancel(_hold); // the system has taken the finger away, as when a call comes in
+        shown.cancel(_hold); // the system has cancelled the touch, as when a call comes in
     }
 }
 
-/// A finger may have been on the button when a window came up between two rounds.
+/// True if a popup is open. It may have opened between two rounds, while a finger was on the spin button.
 bool SlotGameController::isCovered() {
     return Qel::popupManager().current() || Qel::systemPopupManager().current();
 }

@@ -26,11 +26,11 @@ public:
     void onOpened() override;
     void close(const Value& args = {}) override;
 
-    // --- what is played for; none of these is ever above the machine's own limit
+    // --- bet and lines, never above the machine's own limits
     int64_t minBet() const { return _minBet; }
     void setMinBet(int64_t value) { _minBet = value; }
     int64_t maxBet() const { return _maxBet; }
-    void setMaxBet(int64_t value);       ///< makes the steps anew and keeps the place among them
+    void setMaxBet(int64_t value);       ///< makes the bet steps anew and keeps the position among them
     int64_t bet() const { return _bet; } ///< per line
     void setBet(int64_t value);
     int line() const { return _line; }
@@ -81,14 +81,14 @@ private:
     void slot_onSpinResult();
 
     SlotSetting& _setting;
-    /// On a wide screen the right thumb finds SPIN at the edge.
+    /// Parts that move to the edges of a wide screen, where the right thumb finds SPIN.
     BarEnds _ends{{"paytableButton"},
                   {"spinButton", "stopButton", "luckyButton", "freespinButton", "freespinText"}};
     int64_t _minBet = 0, _maxBet = 0, _bet = 1, _totalBet = 1;
     int _maxLines, _line, _betIndex = 0, _lucky = 0;
     std::vector<int64_t> _betArray;
     bool _isAutoSpin = false;
-    double _shownTotal = 0; ///< while it counts to the real one
+    double _shownTotal = 0; ///< the number on the screen, which counts to _totalBet
     Scope::Id _countUp = 0, _hold = 0, _forceStop = 0;
 };
 

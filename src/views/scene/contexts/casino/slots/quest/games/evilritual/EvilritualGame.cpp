@@ -8,7 +8,7 @@
 
 namespace dunmire {
 
-/// Five followers stand around a seal. The one that is picked lights it, and a box comes out of it.
+/// Five followers stand around a seal. The picked follower lights the seal, and a box comes out of it.
 class EvilritualGame : public PrizeGame {
     using PrizeGame::PrizeGame;
     static constexpr int FOLLOWERS = 5;
@@ -65,7 +65,7 @@ class EvilritualGame : public PrizeGame {
         for (const char* symbol : {"symbol_1", "symbol_2"}) tint(*follower(number).child(symbol), color);
     }
 
-    /// The blur grows to the second one within a second; without a strength there is no glow.
+    /// Sets a glow whose blur grows from `blur` to `to` within a second; a strength of 0 removes the glow.
     void glow(DisplayObject& follower, Color color, float strength, float blur, float to = 0) {
         if (strength == 0) return follower.setFilter({});
         auto filter = make<GlowFilter>(color, strength, blur);
@@ -79,7 +79,7 @@ class EvilritualGame : public PrizeGame {
         }
     }
 
-    /// The stage is the same for all bonus games of a visit.
+    /// Resets the scene, which all bonus games of a visit share.
     void prepare() {
         for (int i = 1; i <= FOLLOWERS; ++i) {
             follower(i).setAlpha(1);
@@ -97,7 +97,7 @@ class EvilritualGame : public PrizeGame {
 
     // --- the magic
 
-    /// From the follower's place around.
+    /// Draws the seal piece by piece, from the chosen follower's place on.
     void drawSeal(int chosen, Color color) {
         static constexpr int ORDER[FOLLOWERS][FOLLOWERS] = {
             {1, 2, 4, 3, 5}, {2, 1, 3, 4, 5}, {3, 2, 5, 1, 4}, {4, 1, 5, 2, 3}, {5, 3, 4, 1, 2}};

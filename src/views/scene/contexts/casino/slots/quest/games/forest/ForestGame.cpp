@@ -7,7 +7,8 @@
 
 namespace dunmire {
 
-/// A soup of mushrooms: one fewer than the symbols that have won the game. With the last one it is done.
+/// The player throws mushrooms into a soup: one fewer than the symbols that have won the game. With the last
+/// mushroom the soup is done.
 class ForestGame : public PrizeGame {
     using PrizeGame::PrizeGame;
     static constexpr int MUSHROOMS = 7;
@@ -45,7 +46,7 @@ class ForestGame : public PrizeGame {
         offer(put<Sprite>("mushroomSprite"), "mushroom_");
         root()->setIndex(field(), size_t(root()->indexOf(pot)));
         for (const auto& mushroom : offered()) shine(*mushroom, 3);
-        // what falls in must not lie before the pot
+        // falling mushrooms must lie behind the pot's front
         _falling = make<Sprite>();
         _falling->setTouchable(false);
         root()->add(_falling);
@@ -61,7 +62,8 @@ class ForestGame : public PrizeGame {
         for (int i = 1; find(fmt::format("fog_{}", i)); ++i) shown.run(drift(i));
     }
 
-    /// One layer is on its way at once, so that the wood never stands without.
+    /// Lets a layer of fog drift through the forest again and again. Layer 2 starts at once, so that the forest
+    /// always has fog.
     Script drift(int layer) {
         const Ref<DisplayObject> fog(find(fmt::format("fog_{}", layer)));
         fog->setX(layer == 2 ? 0 : -600);
@@ -84,7 +86,7 @@ class ForestGame : public PrizeGame {
                        {.seconds = 0.1});
         shown.tween(mushroom.get(), {{"x", 480 - mushroom->width() / 2}}, {.seconds = 0.6, .ease = ease::in});
         co_await tween(mushroom, {{"y", mushroom->y() - 100}}, {.seconds = 0.5, .ease = ease::in});
-        // gone before it could come out below
+        // the mushroom disappears before it would come out below the pot
         shown.tween(mushroom.get(), {{"alpha", 0}}, {.seconds = 0.1, .delay = 0.15});
         co_await tween(mushroom, {{"y", 650}}, {.seconds = 0.5, .ease = ease::out});
     }

@@ -8,7 +8,7 @@
 
 namespace dunmire {
 
-/// Five things lie on deck. The ghosts of the one that is picked leave its number behind.
+/// Five things lie on deck. Ghosts rise from the picked thing and leave its number behind.
 class GhostShip : public PrizeGame {
     static constexpr int ITEM_COUNT = 5;
 

@@ -16,7 +16,7 @@ namespace {
 
 double random(double from, double to) { return from + (to - from) * Qel::random().next(); }
 
-/// One toy on its way to the princess. What it does goes on in scopes of its own, so that a hit can stop it.
+/// A bear on its way to the princess. Its movements run in scopes of its own, so that a hit can stop them.
 struct Bear : Object {
     Bear(Ref<Sprite> itsBody, int itsHp) : body(std::move(itsBody)), hp(itsHp), allHp(itsHp) {}
     DisplayObject& part(std::string_view name) const { return *body->child(name); }
@@ -29,8 +29,8 @@ struct Bear : Object {
 
 }
 
-/// Bears walk towards a princess, as many as the server has sent numbers. Each is tapped until its number is
-/// used up; who lets one through keeps what he has until then.
+/// Bears walk towards a princess, one for each number that the server has sent. The player taps each bear until
+/// its number is used up. If a bear gets through, the player keeps the score so far.
 class ToyStorageGame : public PickGame {
     static constexpr float FLOOR = 550;
 
@@ -60,7 +60,7 @@ public:
         _princess = {};
     }
 
-    /// Starts, and then hits the first bear as often as the game allows.
+    /// Starts the game, and then hits the first bear as often as the game allows.
     void test(std::function<void()> onComplete) override {
         startBonusGame();
         shown.after(5, [this] {
@@ -80,7 +80,7 @@ private:
     }
 
     void settle(bool isWhole) override {
-        // a game that has broken down is not the player's fault
+        // if the game has broken down, the player gets the sum of all bears
         setScore(isWhole ? _total : int(ArrayUtil::sum(args())));
     }
 
@@ -126,7 +126,7 @@ private:
         }
     }
 
-    /// Sixty units with every step; the last one is longer.
+    /// Each step leads sixty units further; the last one is longer.
     Script walk(Ref<Bear> bear) {
         constexpr double STEP = 0.7, REACHED = 540, LAST_STEP = 600;
         while (bear->body->x() >= REACHED) {
@@ -295,11 +295,11 @@ private:
                        {.seconds = 0.3, .ease = ease::out, .repeat = 2 * JUMPS, .reverse = true});
     }
 
-    /// Only the first one gets her; the others stand where they are.
+    /// Only the first bear to arrive eats the princess; later bears stop where they are.
     void eatPrincess(Bear& bear) {
         bear.body->setTouchable(false);
         if (std::exchange(_isEaten, true)) return;
-        // nothing may come between, wherever the player taps; and whatever happens, he can tap again
+        // taps do nothing during this scene; `shown` makes sure that the player can tap again
         if (Stage* stage = root()->stage()) {
             stage->setTouchable(false);
             shown.defer([stage] { stage->setTouchable(true); });
@@ -348,7 +348,7 @@ private:
     std::vector<Ref<Bear>> _bears;
     Ref<Sprite> _princess;
     bool _isStarted = false, _isOver = false, _isEaten = false;
-    int _total = 0; ///< dealt so far; what is shown follows
+    int _total = 0; ///< damage dealt so far; the score on the screen follows
     Scope _waving{Qel::scheduler()};
 };
 
