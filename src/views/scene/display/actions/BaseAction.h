@@ -4,11 +4,11 @@
 
 namespace dunmire {
 
-/// A decoration that a layout describes completely: a picture, and how it moves. Starting, stopping and closing
-/// one does the same to those among its direct children.
+/// A decoration that a layout describes completely: a picture, and how it moves. start(), stop() and close() do
+/// the same for the actions among its direct children.
 ///
-/// Its picture is the child "image", made from the texture or the frames by the first start(), and again by the
-/// first one after close(). Those that go on until something happens tell it as "complete".
+/// Its picture is the child "image". The first start() makes it from the texture or the frames, and so does the
+/// first start() after close(). Actions that have an end dispatch "complete" there.
 class BaseAction : public Sprite {
 public:
     BaseAction();
@@ -20,11 +20,11 @@ public:
     bool isStarted() const { return _isStart; }
     DisplayObject* image() const { return child("image"); }
 
-    // what layouts set, there with a "_" in front
+    // fields that layouts set, with a "_" in front of the name
     Ref<Texture> texture;
     Value textures; ///< frames of a clip, when there is no texture
     int fps = 12;
-    std::string vAlign, hAlign; ///< "center", or an edge; of the picture
+    std::string vAlign, hAlign; ///< how the picture is aligned: "center", or an edge
     float imageScale = 1;
     int imagePivotX = 0, imagePivotY = 0; ///< "_pivotX", "_pivotY"
 
@@ -32,11 +32,12 @@ public:
     static const Class& staticType();
 
 protected:
-    /// Each puts it below the other children and returns it.
+    /// Each adds an object below the other children and returns it.
     DisplayObject& addImage(Ref<Texture> texture, const std::string& name = {});
     DisplayObject& addClip(const Value& textures, const std::string& name = {});
     DisplayObject& addDisplayObject(Ref<DisplayObject> object, const std::string& name = {});
-    /// A copy that holds them, since what one does may change the children.
+    /// The actions among the direct children: a copy that holds them, because an action may change the
+    /// children.
     std::vector<Ref<BaseAction>> nested() const;
 
     bool _isStart = false;

@@ -31,7 +31,7 @@ void DelayPlayClip::stop() {
     if (auto* clip = child<Clip>("clip")) rest(*clip);
 }
 
-/// Both are heard to the end, also when it is stopped meanwhile.
+/// Plays both caws to the end, even if the action is stopped before.
 void LobbyCrowAction::clip_onPlay() {
     Qel::scheduler().after(0.6, [] { Qel::soundManager().play("crow"); });
     Qel::scheduler().after(1.5, [] { Qel::soundManager().play("crow1"); });
@@ -44,7 +44,7 @@ Script PlayClipAction::move() {
     add(clip);
     for (;;) {
         co_await seconds(around(delayTime, delayTimeRange));
-        // counted from the first frame, whatever the smallest is
+        // the range begins at the first frame, because `min` is not added
         const double frame = int(Qel::random().next() * (max - min));
         co_await tween(clip, {{"currentFrame", frame}}, {.seconds = around(time, timeRange)});
     }

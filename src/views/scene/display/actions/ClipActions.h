@@ -5,8 +5,8 @@ namespace dunmire {
 
 class Clip;
 
-// Components that move the child "clip" of their layout. Their fields are what layouts set, there with a "_" in
-// front; times are in seconds.
+// Components that move the child "clip" of their layout. Layouts set their fields with a "_" in front of the
+// name; times are in seconds.
 
 /// Plays its clip once after every pause.
 class DelayPlayClip : public LoopAction {
@@ -25,17 +25,17 @@ private:
     void rest(Clip& clip);
 };
 
-/// The same with the caws of a crow.
+/// A DelayPlayClip with the caws of a crow.
 class LobbyCrowAction : public DelayPlayClip {
 protected:
     void clip_onPlay() override;
 };
 
-/// Moves its clip from one drawn frame to another, with pauses.
+/// Moves its clip to a random frame after every pause.
 class PlayClipAction : public LoopAction {
 public:
     double delayTime = 0, delayTimeRange = 0, time = 1, timeRange = 0;
-    int min = 0, max = 0; ///< frames; a largest of 0 is the last one
+    int min = 0, max = 0; ///< range of frames; a `max` of 0 means the last frame
 
     const Class& type() const override { return staticType(); }
     static const Class& staticType();

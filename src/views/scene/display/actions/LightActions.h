@@ -4,13 +4,13 @@
 
 namespace dunmire {
 
-// Components that glow, blink and change their colour. Their fields are what layouts set, there with a "_" in
-// front; times are in seconds.
+// Components that glow, blink and change their colour. Layouts set their fields with a "_" in front of the
+// name; times are in seconds.
 
 /// Gets brighter and darker.
 class LightAction : public LoopAction {
 public:
-    Value alpha; ///< one after the other; without them, up to a range below the base
+    Value alpha; ///< opacities in turn; without them, random ones down to `range` below `baseAlpha`
     double time = 1, baseAlpha = 1, range = 1;
 
     const Class& type() const override { return staticType(); }
@@ -20,18 +20,18 @@ protected:
     Script move() override;
 };
 
-/// Those that only close() ends: a stopped one goes on.
+/// An action that goes on after stop(); only close() ends it.
 class LastingAction : public LoopAction {
 public:
     void stop() override { BaseAction::stop(); }
 
 protected:
-    /// One of the colours; the last for those after it.
+    /// The colour at this index, or the last one if the list is shorter.
     static Color pick(const Value& colors, size_t index);
     static Color draw(const Value& colors);
 };
 
-/// Comes and goes.
+/// Appears and disappears again and again.
 class TwinklingAction : public LastingAction {
 public:
     double time = 1, randomTime = 0;
@@ -62,7 +62,7 @@ protected:
 /// Lays a light over the whole screen that goes from colour to colour.
 class ChangeColorAction : public LastingAction {
 public:
-    double time = 5; ///< from one colour to the next; start() sets it, whatever the layout says
+    double time = 5; ///< from one colour to the next; start() sets it to 5, whatever the layout says
     double delayTime = 1;
     Value color = Value::list({0xFF0000, 0x009900});
 

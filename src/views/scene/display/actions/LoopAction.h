@@ -4,7 +4,7 @@
 
 namespace dunmire {
 
-/// A component with one motion that goes on until it is stopped. Started twice, it moves twice at once.
+/// A component with one motion that goes on until stop() or close(). A second start() adds a second motion.
 class LoopAction : public BaseAction {
 public:
     LoopAction();
@@ -15,7 +15,7 @@ public:
 protected:
     /// The motion: a script that never ends.
     virtual Script move() = 0;
-    /// min to min + range.
+    /// A random number from min to min + range.
     static double around(double min, double range);
 
     Scope _motion;

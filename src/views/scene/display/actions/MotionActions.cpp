@@ -140,7 +140,7 @@ void GhostAction::leaveTrail(const DisplayObject& ghost) {
     trail.setPosition(ghost.x(), ghost.y());
     trail.setScaleX(ghost.scaleX());
     trail.setAlpha(0.5f);
-    // it ends by itself, also when the ghost has stopped
+    // the trail fades even if the ghost has stopped
     Engine::current().scheduler().tween(&trail, {{"alpha", 0}}, {.seconds = 0.5, .onComplete = [&trail] {
                                                                      Ref<DisplayObject> gone(&trail);
                                                                      gone->removeFromParent();

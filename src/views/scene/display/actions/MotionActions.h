@@ -3,8 +3,8 @@
 
 namespace dunmire {
 
-// Components that go from place to place, turn, grow. Their fields are what layouts set, there with a "_" in
-// front; times are in seconds.
+// Components that go from place to place, turn, grow. Layouts set their fields with a "_" in front of the name;
+// times are in seconds.
 
 /// Turns for ever.
 class RotationAction : public LoopAction {

@@ -6,22 +6,22 @@ namespace dunmire {
 
 class ParticleSystem;
 
-/// Many small pictures that fly by a configuration of the table "particle_config". Each start makes a new
-/// particle system, which whoever started it may steer; stop() leaves it alone, close() ends it.
+/// Many small pictures that fly as a row of the table "particle_config" describes. Each start() makes a new
+/// particle system, which the caller can change by particle(). stop() leaves it alone, close() ends it.
 class ParticleAction : public BaseAction {
 public:
     ParticleAction();
     ~ParticleAction() override;
 
-    // what layouts set, there with a "_" in front
-    std::string baseType = "original"; ///< the row; also taken when that one is missing
-    Value configObject;                ///< what is different in it: {element: {attribute: value}}
-    Value action, actionScope;         ///< names that get a new value every second, and {name: [low, high]}
-    Value randData; ///< the same at times of their own: {"id", "min", "max", "time", "timeRange"}
+    // fields that layouts set, with a "_" in front of the name
+    std::string baseType = "original"; ///< the row; "original" also replaces a row that is missing
+    Value configObject;                ///< changes to the row: {element: {attribute: value}}
+    Value action, actionScope;         ///< properties that change every second, and {name: [low, high]}
+    Value randData; ///< properties with intervals of their own: {"id", "min", "max", "time", "timeRange"}
 
     void start() override;
     void close() override;
-    /// The living ones fly on unless they are cleared.
+    /// Ends the emission. Present particles fly on, unless clearParticles is set.
     void particleStop(bool clearParticles = false);
     ParticleSystem* particle() const { return _particle.get(); } ///< null before the first start
 

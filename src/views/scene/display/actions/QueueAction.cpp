@@ -31,8 +31,8 @@ double drawnOffset(const Value& range) {
     return from + random() * (toNumber(range[1]) - from);
 }
 
-/// What the step says of the target: every key with a value, its random part added. A value that only has a
-/// random part starts from where the target stands now, and the step remembers that for its next time.
+/// The step's values for the target, with their random parts added. If a key only has a random part, the
+/// target's present value is the base, and the step keeps it for its next run.
 Value valuesFor(const Object& target, Value& setting) {
     Value values = Value::object();
     std::vector<std::string> names;
@@ -56,7 +56,7 @@ QueueAction::QueueAction() : _running(Engine::current().scheduler()) {}
 
 void QueueAction::setQueue(Value steps) {
     _queue.clear();
-    // a step notes things in its setting, and many components are made from one row
+    // copies, because a step changes its setting, and many components are made from one row
     for (const Value& step : steps.items()) _queue.push_back({typeOf(step["type"]), step.clone()});
 }
 
@@ -99,7 +99,7 @@ void QueueAction::start() {
         ++_nested;
         action->on(SceneEvent::COMPLETE, this, &QueueAction::nested_onComplete);
     }
-    // its frames move by the steps alone
+    // only the steps move the clip's frames
     if (auto* clip = dynamic_cast<Clip*>(image())) Engine::current().scheduler().remove(clip);
     if (_step < _queue.size()) _running.run(run());
 }
@@ -138,7 +138,7 @@ Script QueueAction::run() {
         co_await perform(_queue[_step]);
         if (++_step < _queue.size()) continue;
         {
-            // who hears of it may stop it, start it anew or throw it away
+            // a listener may stop, restart or dispose of this action
             Ref<QueueAction> self(this);
             const unsigned stops = _stops;
             dispatch(SceneEvent::COMPLETE);
@@ -149,7 +149,7 @@ Script QueueAction::run() {
             co_return;
         }
         _step = 0;
-        // steps that take no time must not keep the frame from going on
+        // if all steps take no time, the next pass must wait for the next frame, or the loop would never end
         if (Qel::scheduler().now() == passBegan) co_await nextFrame();
         passBegan = Qel::scheduler().now();
     }
@@ -199,7 +199,7 @@ Script QueueAction::perform(ActionData step) {
         break;
     }
     case ActionData::TWEEN_ANIMATION: {
-        if (!setting.has("time")) setting.set("time", 0); // it may have a random part alone
+        if (!setting.has("time")) setting.set("time", 0); // the step may have a "timeR" alone
         const Value values = valuesFor(*moved, setting);
         std::vector<Goal> goals;
         for (const auto& [name, value] : values.entries()) {

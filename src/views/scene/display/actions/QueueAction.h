@@ -17,7 +17,7 @@ struct ActionData {
         PLAY_BACK,              ///< "fps"
         SET_PROPERTIES,         ///< properties
         DELAYED,                ///< "time", "timeR"
-        TWEEN_ANIMATION, ///< properties, "time", "timeR", "transition", "skip": the next one doesn't wait
+        TWEEN_ANIMATION, ///< properties, "time", "timeR", "transition", "skip": the next step doesn't wait
         SOUND            ///< "play", "playR", "stop", "pause" or "resume"; "delay"
     };
     int type = 0;
@@ -29,11 +29,12 @@ struct ActionData {
 ///     "loop": true, "queue": [{"type": "delay", "time": 2, "timeR": 3}, {"type": "play"},
 ///                             {"type": "tween", "y": 640, "time": 3, "transition": "easeIn"}]
 ///
-/// A step moves the component's picture, or what it names: "self": true, "child": a name, "childR": one drawn
-/// from several. A number has a random part under the same name with an R: "xR": 20, or "xR": [10, 20].
+/// A step moves the component's picture, or another target: "self": true is the component, "child" names a
+/// child, "childR" lists names of which one is drawn. A number can have a random part, under its name with an
+/// R: "xR": 20, or "xR": [10, 20].
 ///
-/// Dispatches "complete" after the last step, and when each component within it has told as much.
-/// It keeps its place when it is stopped; close() and restart() go back to the first step.
+/// Dispatches "complete" after the last step, and when every action among its children has dispatched
+/// "complete". stop() keeps the present step; close() and restart() go back to the first one.
 class QueueAction : public BaseAction {
 public:
     QueueAction();
@@ -70,7 +71,7 @@ private:
     std::vector<ActionData> _queue;
     size_t _step = 0;
     int _nested = 0, _nestedDone = 0;
-    unsigned _stops = 0; ///< by which a script sees that its time is over
+    unsigned _stops = 0; ///< number of calls to stop(), by which a script sees that it must end
     Scope _running;
 };
 

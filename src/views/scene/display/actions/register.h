@@ -4,7 +4,7 @@ namespace dunmire {
 
 class ClassRegistry;
 
-/// Makes the animation components known to layouts, by their full names. A new one gets a line there.
+/// Registers the animation components, which layouts use by their full names. New components are added there.
 void registerActions(ClassRegistry& registry);
 
 }

@@ -8,7 +8,7 @@
 namespace dunmire {
 
 namespace {
-/// A copy that holds them: a component may take itself out when it starts.
+/// A copy that holds the children, because a component may remove itself when it starts.
 std::vector<Ref<DisplayObject>> childrenOf(Sprite* root) {
     if (!root) return {};
     return {root->children().begin(), root->children().end()};

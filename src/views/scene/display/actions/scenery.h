@@ -5,16 +5,15 @@ namespace dunmire {
 class DisplayObject;
 class Sprite;
 
-/// Sets one object in motion, if it is one that can move by itself.
+/// Starts the object if it is a clip, an animation component or a particle system.
 void startMotion(DisplayObject& object);
 void stopMotion(DisplayObject& object);
 
-/// Sets everything in motion that lies directly in a layout: clips, animation components, particle systems.
-/// What lies deeper is left alone.
+/// Starts the clips, animation components and particle systems among the layout's direct children.
 void startScenery(Sprite* root);
 void stopScenery(Sprite* root);
 
-/// Starts the animation components in it, however deep they lie. They end when they are disposed.
+/// Starts all animation components in the object, however deep they lie. They end when they are disposed.
 void startActions(DisplayObject* object);
 
 }

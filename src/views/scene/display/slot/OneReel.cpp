@@ -9,7 +9,7 @@
 
 namespace dunmire {
 
-// --- what enters
+// --- the symbols that enter
 
 int CellFeed::filler() const { return 1 + int(_random.index(FILLERS)); }
 
@@ -26,7 +26,7 @@ void CellFeed::stop(std::vector<int> result) {
 
 bool CellFeed::keepsDistance(const std::vector<int>& result) const {
     int blanks = 0;
-    bool isFirst = true; // what is above the window, nobody sees
+    bool isFirst = true; // blanks above the first symbol may go on above the window
     for (int symbol : result) {
         if (symbol == BLANK) {
             if (++blanks > _spacing) return false;
@@ -44,7 +44,7 @@ int CellFeed::enter(const std::vector<int>& cells) {
     const int entering = symbol - cells.begin() < _spacing ? BLANK : filler();
     if (!_isStopping || _result.empty()) return entering;
     const int next = _result.back();
-    // a result that the fillers could not have made comes in without a gap, or it would never be complete
+    // if the result's blanks don't fit the spacing, it enters without a gap, or it would never be complete
     if (_isRegular && (next == BLANK) != (entering == BLANK)) return entering;
     _result.pop_back();
     return next;
@@ -114,7 +114,7 @@ OneReel::OneReel(const Value& setting, int spacing)
         _top += row[0].number() < 0;
         _places.push_back(row[1].number());
     }
-    // as if it had turned before
+    // as if the reel had turned before
     std::vector<int> symbols;
     for (size_t i = 0; i < _places.size(); ++i) symbols.insert(symbols.begin(), _feed.enter(symbols));
     for (int symbol : symbols) {
@@ -161,7 +161,7 @@ Script OneReel::turn() {
     dispatch(STOP);
 }
 
-/// On their way to the place below; the lowest cell stays.
+/// Moves the cells this part, 0 to 1, of the way to the place below; the lowest cell stays.
 void OneReel::place(double part) {
     for (size_t i = 0; i < _cells.size(); ++i) {
         const double next = _places[std::min(i + 1, _places.size() - 1)];
@@ -169,7 +169,7 @@ void OneReel::place(double part) {
     }
 }
 
-/// The lowest cell comes in again at the top.
+/// Moves the lowest cell to the top, where it gets the next symbol.
 void OneReel::advance() {
     Ref<ReelSymbol> cell = std::move(_cells.back());
     _cells.pop_back();

@@ -8,18 +8,18 @@ namespace dunmire {
 
 class Random;
 
-/// What enters at the top of a reel whose cells move down one by one: any symbols with the machine's blanks
-/// between them, and then the result, the lowest symbol first.
+/// Chooses the symbols that enter at the top of a OneReel: random symbols with the machine's blanks between
+/// them, and then the result, beginning with its lowest symbol.
 class CellFeed {
 public:
-    static constexpr int BLANK = 0, FILLERS = 6; ///< 1 to 6 stand in every machine
+    static constexpr int BLANK = 0, FILLERS = 6; ///< symbols 1 to 6 exist on every machine
 
     CellFeed(int spacing, Random& random) : _spacing(spacing), _random(random) {}
     int filler() const;
     void play();
-    /// The symbols of the window, from top to bottom.
+    /// `result` has the symbols of the window, from top to bottom.
     void stop(std::vector<int> result);
-    /// The symbol of the cell that comes in above these.
+    /// Returns the symbol that enters above `cells`.
     int enter(const std::vector<int>& cells);
     bool isDone() const { return _isStopping && _result.empty(); }
 
@@ -27,9 +27,9 @@ private:
     bool keepsDistance(const std::vector<int>& result) const;
     int _spacing;
     Random& _random;
-    std::vector<int> _result; ///< still to come, the next one last
+    std::vector<int> _result; ///< symbols still to come, the next one last
     bool _isStopping = false;
-    bool _isRegular = true; ///< the result has its blanks where the fillers would have theirs
+    bool _isRegular = true; ///< the result has its blanks where random symbols would have theirs
 };
 
 /// A cell of a reel. It has the pictures of all symbols, and shows one of them.
@@ -42,7 +42,7 @@ public:
     void setSymbolId(int value);
     void playEffect();
     void stopEffect();
-    void hiteSymbol(); ///< all of them
+    void hiteSymbol(); ///< hides the pictures of all symbols
 
 private:
     DisplayObject* picture(const char* prefix, int symbol) const;
@@ -51,18 +51,18 @@ private:
     int _symbolId = 1;
 };
 
-/// A column of the machines that stand side by side: a short belt of cells, which move one place at a time.
-/// Says "stop" when it lands.
+/// A reel of a machine in a bingo hall: a short belt of cells, which move one place at a time. Dispatches
+/// "stop" when it lands.
 class OneReel : public Sprite {
 public:
     static constexpr const char* STOP = "stop";
 
-    /// The row "reelSetting", and the blanks between two symbols.
+    /// `setting` is the row "reelSetting", `spacing` the number of blanks between two symbols.
     OneReel(const Value& setting, int spacing);
     void dispose() override;
 
-    bool isStop = true;    ///< told to stop, not landed yet
-    bool isChance = false; ///< something is nearly won: it moves at the other speed
+    bool isStop = true;    ///< true from stop() until the next play()
+    bool isChance = false; ///< true during a near win: the reel moves at "chanceSpeed"
     double speed() const { return isChance ? _chanceSpeed : _speed; } ///< seconds for one place
 
     void play();
@@ -79,9 +79,9 @@ private:
     static constexpr size_t ROWS = 3;
     double _speed, _chanceSpeed;
     std::vector<Ref<ReelSymbol>> _cells; ///< from top to bottom
-    std::vector<double> _places;         ///< of the cells at rest
-    size_t _top = 0;                     ///< the first cell that is seen
-    const ReelSymbol* _last = nullptr;   ///< the one with the top symbol of the result
+    std::vector<double> _places;         ///< y of each place for a cell, from top to bottom
+    size_t _top = 0;                     ///< index of the first visible cell
+    const ReelSymbol* _last = nullptr;   ///< the cell with the top symbol of the result; null until it enters
     CellFeed _feed;
     Scope _moving;
 };

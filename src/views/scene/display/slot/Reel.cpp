@@ -12,8 +12,7 @@ namespace dunmire {
 namespace {
 
 constexpr double MOVE_SECONDS = 0.35, START_SPEED = 0.5, RUN_SPEED = 0.25;
-constexpr double SHORTEST = 0.001; ///< a factor may be 0, a step must not
-
+constexpr double SHORTEST = 0.001; ///< the shortest time for a step, because a slow factor may be 0
 }
 
 Reel::Reel() : _feed(Qel::random()) { on(SceneEvent::ADDED_TO_STAGE, this, &Reel::stage_onAdded); }
@@ -86,7 +85,7 @@ void Reel::push(std::initializer_list<float> distances, double speed) {
 }
 
 void Reel::advanceTime(double seconds) {
-    // what a push leaves over of the frame belongs to the next one, so the reel neither waits nor drifts
+    // time that a push leaves over counts for the next one, so that the reel neither waits nor drifts
     _elapsed += seconds;
     while (_phase != Phase::rest && !_pushes.empty() && _elapsed >= _pushes.back().seconds) {
         _elapsed -= _pushes.back().seconds;
@@ -104,7 +103,7 @@ void Reel::advanceTime(double seconds) {
 }
 
 void Reel::pushesDone() {
-    Ref<Reel> kept(this); // whoever hears of it may throw this reel away
+    Ref<Reel> kept(this); // a listener may dispose of this reel
     if (_phase == Phase::landing) {
         _phase = Phase::rest;
         _feed.land();

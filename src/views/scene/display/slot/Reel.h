@@ -23,13 +23,14 @@ public:
     ~Reel() override;
     void dispose() override;
 
-    /// Only on a reel that rests.
+    /// Call it only on a reel that rests.
     void play();
     struct Stop {
         int delay = 1;         ///< steps until the result comes in
-        double slowFactor = 1; ///< times the length of a step
+        double slowFactor = 1; ///< factor for the length of a step
     };
-    /// Stops on these symbols, top to bottom; returns the steps that it turns freely before. One order a spin.
+    /// Stops on these symbols, from top to bottom. Returns how many steps the reel turns freely before. Call it
+    /// once per spin.
     int stop(std::span<const int> symbols, const Stop& stop);
     int stop(std::span<const int> symbols) { return stop(symbols, {}); }
     void resetDelay(const Stop& stop);
@@ -45,13 +46,13 @@ public:
     void clearPreparatorySymbols() { _feed.clearPrepared(); }
     int getStopIndex(std::span<const int> run) { return _feed.position(run); }
 
-    /// Of all cells from the top, hidden ones too.
+    /// The symbols of all cells from the top, including those outside the window.
     std::vector<int> getSymbolFromReels() const;
     void setSymbolToReels(std::span<const int> symbols);
-    // Counted so that 1 is the top row of the window.
+    // For these functions, index 1 is the top row of the window.
     DisplayObject* getSymbolInstance(int index) const;
     Point getSymbolPosition(int index) const;
-    void setSymbolVisible(int index, bool value); ///< only cells that have something to show
+    void setSymbolVisible(int index, bool value); ///< does nothing if the cell's symbol has no picture
     void hideSymbol(int row);                     ///< row 0 is the top of the window
     void showAllSymbol();
     void setColor(Color color);
@@ -64,18 +65,18 @@ public:
     static const Class& staticType();
 
 protected:
-    /// Called when it is shown for the first time.
+    /// Called when the reel is added to the stage.
     virtual void stage_onAdded();
     /// Fills the cells from the bottom up, as they would have scrolled in.
     void initialize(SlotSetting* machine, SymbolConfig* symbols);
-    // The axis along which it turns.
+    // A cell's coordinate on the axis along which the reel turns.
     virtual float place(const DisplayObject& cell) const { return cell.y(); }
     virtual void setPlace(DisplayObject& cell, float value) const { cell.setY(value); }
     ReelFeed& feed() { return _feed; }
-    virtual Clip* clipOf(DisplayObject& cell) const; ///< null when the cell is only shown or hidden
+    virtual Clip* clipOf(DisplayObject& cell) const; ///< null if the cell is only shown or hidden
 
 private:
-    /// What it is doing: a push of so many pixels that lasts one step time, then the next.
+    /// A movement of all cells by `distance` pixels.
     struct Push {
         float distance;
         double seconds;
@@ -90,17 +91,17 @@ private:
 
     ReelFeed _feed;
     SymbolConfig* _symbols = nullptr;
-    std::vector<DisplayObject*> _cells; ///< from the top, as they stand now
+    std::vector<DisplayObject*> _cells; ///< in their present order, from the top
     std::unordered_map<const DisplayObject*, int> _shown;
-    std::vector<Point> _positions;   ///< on the stage, in layout order
-    float _first = 0, _distance = 0; ///< where the top cell rests, and from one cell to the next
-    int _offset = 0;                 ///< cells hidden above the window, less one
+    std::vector<Point> _positions;   ///< of the cells on the stage, in layout order
+    float _first = 0, _distance = 0; ///< place of the top cell at rest, and distance between two cells
+    int _offset = 0;                 ///< number of cells above the window, minus one
     int _reelIndex = 0;
     double _slowFactor = 1;
     enum class Phase { rest, starting, turning, landing } _phase = Phase::rest;
-    std::vector<Push> _pushes; ///< still to come, the next one last
+    std::vector<Push> _pushes; ///< movements still to come, the next one last
     double _elapsed = 0;
-    float _pushed = 0; ///< by those that are done
+    float _pushed = 0; ///< pixels that the completed movements have added up to
     bool _initialized = false;
 };
 

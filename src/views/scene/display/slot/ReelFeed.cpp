@@ -12,8 +12,8 @@ namespace dunmire {
 
 namespace {
 
-constexpr int WAY_LENGTH = 8; ///< steps from the strip into the result
-constexpr int PATIENCE = 200; ///< draws until a blank must do
+constexpr int WAY_LENGTH = 8; ///< steps that lead from the strip into the result
+constexpr int PATIENCE = 200; ///< draws after which a blank is taken instead
 constexpr int AHEAD = 100;    ///< symbols that the generator makes at once
 
 int takeLast(std::vector<int>& symbols) {
@@ -113,7 +113,7 @@ void ReelFeed::planWay(int delay) {
         _delay = delay;
         return;
     }
-    // the bottom of the result comes with the result, the target is on the reel by then
+    // without both ends: the result's bottom symbol comes with the result, the target is on the reel by then
     _prepared.assign(way.begin() + 1, way.end() - 1);
 }
 
@@ -126,7 +126,7 @@ void ReelFeed::resetDelay(int delay) {
 }
 
 void ReelFeed::forceStop() {
-    // on a strip only whole turns can be left out, or the way would not meet its end
+    // on a strip only whole turns can be left out, because the planned way begins at a certain symbol
     _delay = _strip ? _delay % int(_strip->symbols().size()) : 0;
 }
 

@@ -21,24 +21,24 @@ public:
     struct Machine {
         SymbolConfig* symbols = nullptr; ///< null: every symbol stands alone
         int reel = 0;                    ///< column, for the weights
-        int hiddenAbove =
-            0; ///< cells above the window, less one: so many fillers follow the result before the last
+        /// Number of cells above the window, minus one; as many fillers follow the result.
+        int hiddenAbove = 0;
     };
     explicit ReelFeed(Random& random) : _random(random) {}
     void setMachine(const Machine& machine) { _machine = machine; }
 
-    void setStrip(std::vector<int> symbols); ///< empty: symbols come from the machine's generator
+    void setStrip(std::vector<int> symbols); ///< if empty, symbols come from the machine's generator
     bool hasStrip() const { return _strip.has_value(); }
     const std::vector<int>& strip() const;
-    void shuffle(); ///< anywhere on the strip
+    void shuffle(); ///< goes to a random position on the strip
 
     /// Called for each symbol that the machine's generator gives.
     std::function<void()> onGenerated;
-    /// A symbol that may stand on top of another; -1 when the reel is still empty.
+    /// Returns a symbol that may stand above the symbol `top`; -1 means that the reel is still empty.
     int draw(int top);
 
     void play() { _state = State::playing; }
-    /// The result to stop on, after so many more steps. Returns the steps that it turns freely before.
+    /// Sets the result, which follows after `delay` steps. Returns how many steps the reel turns freely before.
     int stop(std::span<const int> result, int delay);
     void resetDelay(int delay);
     void forceStop();
@@ -52,14 +52,15 @@ public:
     bool movesOn() const { return playing() || !_result.empty() || _fillers > 0; }
     int enter(int top);
 
-    int fillers() const { return _fillers; }            ///< to come after the result; -1 when all is done
+    int fillers() const { return _fillers; } ///< symbols still to come after the result; -1 when all is done
     int waiting() const { return int(_result.size()); } ///< symbols of the result still to come
 
     void prepare(std::span<const int> symbols) {
         _prepared.insert(_prepared.end(), symbols.begin(), symbols.end());
     }
     void clearPrepared() { _prepared.clear(); }
-    int position(std::span<const int> run); ///< of a run on the strip; throws when it isn't there
+    /// How far a run of symbols is on the strip; throws if it isn't there.
+    int position(std::span<const int> run);
 
 private:
     enum class State { stopped, playing, stopping };

@@ -5,7 +5,7 @@ namespace dunmire {
 
 /// A reel on its side: symbols come in at the left. It has symbols of its own, not the machine's.
 ///
-/// It fills its cells when it is on the stage and its owner has called init(), whichever comes last.
+/// The cells are filled as soon as the reel is on the stage and its owner has called init().
 class ReelHorizontal : public Reel {
 public:
     ReelHorizontal();

@@ -12,7 +12,7 @@ ReelStrip::ReelStrip(std::vector<int> symbols) : _symbols(std::move(symbols)) {
         }
     };
     if (_symbols.empty()) return;
-    // the strip is a ring: what closes it comes first in the lists
+    // the strip is a ring: its last and its first symbol are neighbours, and come first in the lists
     add(_below, _symbols.back(), _symbols.front());
     add(_above, _symbols.front(), _symbols.back());
     for (size_t i = 1; i < _symbols.size(); ++i) {

@@ -14,19 +14,20 @@ public:
     explicit ReelStrip(std::vector<int> symbols);
 
     const std::vector<int>& symbols() const { return _symbols; }
-    int at(int position) const; ///< round and round, in both directions
+    int at(int position) const; ///< any position, because the strip is endless in both directions
     /// The symbols that stand somewhere directly below or above another one.
     const std::vector<int>& below(int symbol) const { return neighbours(_below, symbol); }
     const std::vector<int>& above(int symbol) const { return neighbours(_above, symbol); }
 
     struct Search {
         int from, to;
-        int steps;         ///< that the way should have
-        int tolerance = 0; ///< more or fewer
+        int steps;         ///< length that the way should have
+        int tolerance = 0; ///< how much the length may differ
     };
-    /// A way from one symbol down to another over neighbours, both included; empty when none is found soon.
+    /// A way from the symbol `from` down to `to`, over neighbours on the strip, both included; empty if none is
+    /// found soon.
     std::vector<int> path(const Search& search) const;
-    /// Where a run of symbols stands, looking on from a position; -1 when it doesn't.
+    /// The position of a run of symbols, searched from `from` on; -1 if the strip doesn't contain it.
     int find(std::span<const int> run, int from) const;
 
 private:

@@ -57,7 +57,7 @@ void Reels::spin() {
 
 // --- stopping
 
-/// Suspense is for the symbols that the machine's layouts name.
+/// Keeps only near wins of symbols that the layout row "chanceWinIds" lists.
 void Reels::setBingoChance(Ref<BingoChance> chance) {
     _bingoChance = {};
     if (!chance) return;
@@ -76,7 +76,7 @@ void Reels::stop() {
         stopNext();
 }
 
-/// Who can't wait for the result gets it at once when it comes.
+/// Stops all reels at once, or as soon as the result is there.
 void Reels::bus_onStopForce() {
     if (!_isSpinning || std::exchange(_isStopReelsForce, true)) return;
     if (_isStop) stopAllReels();
@@ -145,7 +145,7 @@ void Reels::bus_onShowWins() {
     if (_lastResult && !_lastResult->bingos().empty()) _lights.run(showWins());
 }
 
-/// All of them together, and then one after the other.
+/// Shows all wins together, and then one after the other.
 Script Reels::showWins() {
     const SpinResult::Wins wins = _lastResult->bingos();
     for (const auto& win : wins) playEffects(*win);

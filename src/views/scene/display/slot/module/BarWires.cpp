@@ -23,7 +23,8 @@ void BarWires::restDuringSpins(Scope& scope, const Sprite& in, const std::vector
         auto* button = in.child<kit::Button>(name);
         if (!button) continue;
         whenBusSays(scope, SlotEvent::SPIN, [button](const Value&) { button->setEnabled(false); });
-        // an automatic series can end for want of coins, and its next spin may have begun already
+        // automatic spins may end with MONEY_NOT_ENOUGH; at SPIN_COMPLETE their next spin may have begun
+        // already
         for (const char* end : {SlotEvent::SPIN_COMPLETE, SlotEvent::MONEY_NOT_ENOUGH}) {
             whenBusSays(scope, end, [button](const Value&) {
                 const ISlotGame* room = Qel::slotGame();

@@ -10,14 +10,13 @@ namespace dunmire {
 class Scope;
 class Sprite;
 
-/// How the widgets of a room hang together with its buttons and with the application's bus, until their scope
-/// ends.
+/// Connects the widgets of a room with its buttons and with the application's bus, until their scope ends.
 namespace BarWires {
 
 void whenBusSays(Scope& scope, std::string_view event, std::function<void(const Value&)> call);
-/// The button of that name in the container; a layout may lack it.
+/// Does nothing if the layout `in` has no such button.
 void whenPressed(Scope& scope, const Sprite& in, std::string_view button, std::function<void()> call);
-/// Buttons that rest from the beginning of a spin until all that follows from it is over.
+/// Disables the buttons from the beginning of a spin until the round is over.
 void restDuringSpins(Scope& scope, const Sprite& in, const std::vector<const char*>& buttons);
 
 }

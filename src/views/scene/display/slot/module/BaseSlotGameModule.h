@@ -14,8 +14,8 @@ namespace kit {
 class Button;
 }
 
-/// A widget in the control bar of a VIP room. The layout names its class, and what it shows and presses by
-/// name; the room says on itself and on the application's bus what has changed.
+/// A widget in the control bar of a VIP room. The layout names its class; its texts and buttons have fixed
+/// names. Changes are dispatched on the room and on the application's bus.
 class BaseSlotGameModule : public Sprite {
 public:
     BaseSlotGameModule();
@@ -35,21 +35,20 @@ protected:
     TextField* text(const char* name) const;
     void setText(const char* name, const std::string& words) const;
     void whenPressed(const char* name, std::function<void()> call);
-    /// Buttons that rest from the beginning of a spin until all that follows from it is over.
+    /// Disables the buttons from the beginning of a spin until the round is over.
     void restDuringSpins(std::vector<const char*> buttons);
     void whenRoomSays(const char* event, std::function<void()> call);
     void whenBusSays(const char* event, std::function<void(const Value&)> call);
 
-    Scope _connected; ///< from init() until it is disposed
+    Scope _connected; ///< listeners from init() until dispose()
 
 private:
     VipSlotGame* _slotGame = nullptr;
 };
 
-/// What opens over a widget to choose from. It stays until something in it is chosen or a finger touches
-/// anything beside the widget.
+/// A menu that opens over a widget. It closes when an element is chosen, or at a touch beside the widget.
 ///
-/// Its elements are known by their names, as "bet_5": the touched one itself has to have it.
+/// Its elements are found by their names, such as "bet_5"; the touched object itself must have the name.
 class ModuleMenu {
 public:
     struct Setup {
@@ -57,7 +56,7 @@ public:
         std::string prefix;
         std::function<void(const std::string& name)> onChoose;
         std::function<void(const std::string& name)> onHover = {};
-        std::function<void()> onClose = {}; ///< also after a choice
+        std::function<void()> onClose = {}; ///< called whenever the menu closes, also after a choice
     };
     ModuleMenu(Sprite& widget, Setup setup);
 

@@ -19,7 +19,7 @@ namespace {
 
 constexpr double MILLION = 1'000'000;
 
-/// The choice has to wait until what is played for can change.
+/// True while bet and number of machines can't change; then no menu opens.
 bool isFixed(const VipSlotGame& room) { return room.isBusy() || room.isFreeSpin(); }
 
 }
@@ -67,7 +67,7 @@ void VipTotalBetModule::close() {
     if (_menu) _menu->close();
 }
 
-/// Only that one glows.
+/// Shows only the element with this name, and lets it glow.
 void VipTotalBetModule::mark(const std::string& name) {
     constexpr Color GLOW = 0xFBFFDC;
     auto* list = child<Sprite>("betSelect");

@@ -6,7 +6,7 @@
 
 namespace dunmire {
 
-// The widgets of a VIP room that show and change what is played for.
+// The widgets of a VIP room that show and change bet, lines and number of machines.
 
 /// "totalBetText": bet times lines, in whole millions when there are any.
 class TotalBetModule : public BaseSlotGameModule {
@@ -14,8 +14,8 @@ public:
     void init(VipSlotGame& room) override;
 };
 
-/// "totalBetText" is what a spin costs on all machines. "totalBetButton" opens the menu "betSelect" of what one
-/// machine may cost: marks and elements are called "bet_" and the millions.
+/// "totalBetText" is what a spin costs on all machines. "totalBetButton" opens the menu "betSelect" with total
+/// bets for one machine, whose elements are named "bet_" and the bet in millions.
 class VipTotalBetModule : public BaseSlotGameModule {
 public:
     void init(VipSlotGame& room) override;
@@ -26,11 +26,11 @@ private:
     std::optional<ModuleMenu> _menu;
 };
 
-/// "betText", and "betAddButton" and "betReduceButton", which step through the machine's bets. It steps from
-/// where it was last, whatever bet was set elsewhere.
+/// "betText", and "betAddButton" and "betReduceButton", which step through the machine's bets. A step starts
+/// from this widget's last bet, even if another bet was set elsewhere.
 class BetModule : public BaseSlotGameModule {
 public:
-    int betCount = 3; ///< steps, when the machine has no bets of its own
+    int betCount = 3; ///< number of bets, if the machine has none of its own
 
     void init(VipSlotGame& room) override;
     void setBetArray();

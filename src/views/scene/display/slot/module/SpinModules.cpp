@@ -17,7 +17,7 @@ namespace dunmire {
 
 namespace {
 
-/// A window may have come up under the finger.
+/// True if a popup is open. It may have opened while a finger was on the button.
 bool isCovered() { return Qel::popupManager().current() || Qel::systemPopupManager().current(); }
 
 }
@@ -99,7 +99,7 @@ void SpinAndAutoButton::spinButton_onTouch(TouchEvent& touch) {
         _connected.cancel(_delayShowAutoSelect);
         if (_isArmed) pressSpin();
     } else if (touch.phase() == TouchEvent::Phase::left) {
-        _connected.cancel(_delayShowAutoSelect); // the system has taken the finger away
+        _connected.cancel(_delayShowAutoSelect); // the system has cancelled the touch
     }
 }
 
@@ -129,9 +129,9 @@ void SpinAndAutoButton::key_onSpace() {
     pressSpin();
 }
 
-/// Every spin, also automatic and free ones.
+/// Called at every spin, including automatic and free ones.
 void SpinAndAutoButton::bus_onSpin() {
-    // the last of them has begun
+    // the last automatic spin has begun
     if (_spinCount > 0 && --_spinCount == 0) room().setAutoSpin(false);
     setVisible(!room().isFreeSpin());
     if (room().isFreeSpin()) return;
@@ -143,7 +143,7 @@ void SpinAndAutoButton::bus_onSpin() {
         stop->setLabel(std::to_string(_spinCount));
 }
 
-/// Ready for the next press, unless a series goes on.
+/// Shows the spin button again, unless automatic spins go on.
 void SpinAndAutoButton::showReady() {
     setVisible(!room().isFreeSpin());
     const bool isAuto = room().isAutoSpin();

@@ -49,7 +49,7 @@ private:
     void show(const char* name, bool visible);
 
     int _spinCount = 0;
-    bool _isArmed = true; ///< the finger that has opened the menu does not spin as well
+    bool _isArmed = true; ///< false while the menu is open: the touch that has opened it must not spin, too
     Scope::Id _delayShowAutoSelect = 0;
     std::optional<ModuleMenu> _menu;
 };
@@ -77,7 +77,7 @@ public:
     static const Class& staticType();
 };
 
-/// "totalwinText" is what the free spins have won so far. It takes the other one's place while they last.
+/// "totalwinText" is what the free spins have won so far. It replaces the WinTextModule during free spins.
 class TotalWinTextModule : public BaseSlotGameModule {
 public:
     TotalWinTextModule() { setVisible(false); }
