@@ -4,7 +4,7 @@
 namespace dunmire {
 
 /// A rectangle that layouts give a colour for each corner: top left, top right, bottom left, bottom right.
-/// Corners without one are black. It is made when it is shown first.
+/// Corners without a colour are black. The rectangle is made when this object is first added to the stage.
 class ColorQuad : public Sprite {
 public:
     ColorQuad();

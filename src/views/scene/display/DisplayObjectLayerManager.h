@@ -6,14 +6,14 @@
 
 namespace dunmire {
 
-/// Stacks the children of a container by one of their properties: the larger it is, the further back. It does
-/// not watch them; whoever changes the property calls resetLayer().
+/// Stacks the children of a container by one of their properties: the larger its value, the further back. After
+/// a change of the property, resetLayer() must be called.
 class DisplayObjectLayerManager {
 public:
     DisplayObjectLayerManager(Sprite& container, std::string sortProperty);
 
-    void add(Ref<DisplayObject> item); ///< twice counts once
-    /// Only those that were added here; with dispose they end.
+    void add(Ref<DisplayObject> item); ///< does nothing if `item` was added before
+    /// Only children that were added by add() are removed; `dispose` also disposes of them.
     void remove(DisplayObject* item, bool dispose = false);
     void removeChildren(bool dispose = false);
     void resetLayer();

@@ -10,14 +10,15 @@ class DisplayObject;
 
 namespace DisplayObjectUtil {
 
-/// Without a filter it takes the present one off. Dropped while the display stands still.
+/// Sets the object's filter; an empty one removes it. Does nothing while the display is stopped.
 void setFilter(DisplayObject* target, Ref<Filter> filter = {});
-/// As wide as the object, from its upper edge on.
+/// Masks the object with a circle as wide as the object, from its upper edge on.
 void setCircleMaskTo(DisplayObject& icon);
-void setHorizontalToCenter(const DisplayObject& target1, DisplayObject& target2); ///< moves the second
+/// Moves target2 to the middle of target1.
+void setHorizontalToCenter(const DisplayObject& target1, DisplayObject& target2);
 void setVerticalToCenter(const DisplayObject& target1, DisplayObject& target2);
 
-// For children that a layout may lack.
+// These functions do nothing if the layout has no such child.
 void setVisible(const DisplayObject* layout, std::string_view name, bool visible);
 void setText(const DisplayObject* layout, std::string_view name, const std::string& text);
 void setHtmlText(const DisplayObject* layout, std::string_view name, const std::string& text);

@@ -58,7 +58,7 @@ void LoadingMask::stop() {
 }
 
 void LoadingMask::dispose() {
-    if (!disposed() && ORVO::started()) Qel::unload(ICON); // it may go down with the whole game
+    if (!disposed() && ORVO::started()) Qel::unload(ICON); // the game itself may be ending
     Sprite::dispose();
 }
 

@@ -5,8 +5,8 @@ namespace dunmire {
 
 class RotationAction;
 
-/// Darkens the screen and turns a wheel while something is being built. It shows nothing until its picture has
-/// come.
+/// Darkens the screen and turns a wheel while something is being built. It is invisible until its picture is
+/// loaded.
 class LoadingMask : public Sprite {
 public:
     LoadingMask();

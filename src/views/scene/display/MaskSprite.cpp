@@ -23,7 +23,7 @@ void MaskSprite::dispose() {
     if (disposed()) return;
     Ref<MaskSprite> kept(this);
     Sprite::dispose();
-    // what was never started is in no tree
+    // before start() the parts are in no tree, so they must be disposed of here
     for (DisplayObject* part :
          std::initializer_list<DisplayObject*>{_clipped.get(), _content.get(), _area.get()})
         part->dispose();

@@ -9,9 +9,9 @@ public:
     explicit MaskSprite(Ref<DisplayObject> content);
     void dispose() override;
 
-    /// One more shape in which the content shows. Without any it shows everywhere.
+    /// Adds a shape in which the content is visible. Without any shape all of it is visible.
     void setDisplayArea(Ref<DisplayObject> shape);
-    /// Nothing shows until there is a new display area.
+    /// Hides the content until there is a new display area.
     void setHiddenZone();
     void start();
 

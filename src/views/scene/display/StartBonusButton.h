@@ -3,12 +3,12 @@
 
 namespace dunmire {
 
-/// What the start button of a bonus game does when it is pressed first: a sound, and if it is a mere picture,
-/// it sinks for a moment. The button is its child "button"; the game listens to it itself.
+/// Gives the start button of a bonus game, the child "button", a sound when it is first pressed. If the button
+/// is a mere picture, it also sinks for a moment. The game itself listens to the button.
 class StartBonusButton : public Sprite {
 public:
     StartBonusButton();
-    int downPoint() const { return _downPoint; } ///< how far it sinks
+    int downPoint() const { return _downPoint; } ///< pixels by which the button sinks
     void setDownPoint(int value) { _downPoint = value; }
 
     const Class& type() const override { return staticType(); }

@@ -59,7 +59,7 @@ Ref<DisplayObject> ToolTip::createText(const std::string& message) {
     return field(message, {0, 0, widthOf(message), LINE_HEIGHT});
 }
 
-/// What the present level brings, and the experience up to the next, in hundreds.
+/// The panel shows the reward of the present level, and the experience up to the next level, in hundreds.
 Ref<DisplayObject> ToolTip::createLevelPanel() {
     const UserData& player = Qel::userData();
     const LevelSetting now(Qel::services(), player.level), next(Qel::services(), player.level + 1);

@@ -8,12 +8,12 @@ namespace dunmire {
 /// A hint beside a button. Touches go through it.
 class ToolTip : public Sprite {
 public:
-    /// A text, or ToolTipId::LEVEL for what the player's level brings.
+    /// `message` is a text, or ToolTipId::LEVEL for a panel about the player's level.
     ToolTip(const std::string& message, Point anchor);
 
     void setMsg(const std::string& message);
     Point position() const { return _anchor; }
-    /// Its upper left corner, as far as the screen has room.
+    /// Sets the upper left corner, as far as the screen has room.
     void setPosition(Point anchor);
 
 private:

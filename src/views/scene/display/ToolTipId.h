@@ -2,11 +2,11 @@
 
 namespace dunmire {
 
-/// What tooltips say: the ids of their texts.
+/// Ids of the tooltips' texts.
 namespace ToolTipId {
-inline constexpr const char* LEVEL = "level"; ///< as a message: the panel that tells of the player's level
+inline constexpr const char* LEVEL = "level"; ///< as a message: the panel about the player's level
 enum : int {
-    LEVEL_UP = 111, ///< title of that panel
+    LEVEL_UP = 111, ///< title of the panel about the player's level
     LEVEL_BONUS = 112,
     LEVEL_EXP = 113,
     COLLECTIONS = 114,

@@ -4,11 +4,11 @@
 
 namespace dunmire {
 
-/// A friend who can have a gift: a tap chooses him or leaves him out, the close button asks whether he is to
-/// go.
+/// A friend in the list of gifts: a tap selects the friend or takes the selection back, the close button asks
+/// whether to delete the friend.
 class GiftItemRenderer : public kit::DefaultListItemRenderer {
 public:
-    /// Data: the friend. On the application's bus.
+    /// Dispatched on the application's bus; its data is the friend.
     static constexpr const char* DELETE_FRIEND = "delete_user_friends";
 
     GiftItemRenderer();
@@ -24,7 +24,7 @@ private:
     void askToDelete();
 
     Ref<Sprite> _sprite;
-    std::string _id; ///< whose name and picture are shown
+    std::string _id; ///< id of the friend who is shown
     Scope _alive;
 };
 

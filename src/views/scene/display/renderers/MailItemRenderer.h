@@ -10,7 +10,7 @@ class MailItemRenderer : public kit::DefaultListItemRenderer {
 public:
     kit::Button* okButton() const { return child<kit::Button>("okButton"); }
     MailData* mail() const;
-    /// What it says: gifts of friends are told with their worth.
+    /// The letter's text; for gifts of friends it includes their value.
     static std::string textOf(const MailData& mail);
 
     const Class& type() const override { return staticType(); }

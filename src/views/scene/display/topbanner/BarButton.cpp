@@ -133,7 +133,7 @@ void BarButton::appear() {
 }
 
 void BarButton::update(bool isNews) {
-    // what has gone does not come back before the bar is built again
+    // a button that has disappeared does not come back before the bar is built again
     if (_widget.isOffered && !_widget.isOffered()) setVisible(false);
     if (!_widget.count) return;
     const int count = _widget.count(isNews);

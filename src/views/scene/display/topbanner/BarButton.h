@@ -5,17 +5,18 @@ namespace dunmire {
 
 class BarButton;
 
-/// What a button of the bars shows and does. All of them stand in one table, in BarButton.cpp.
+/// What a button of the bars shows and does. The table of all buttons is in BarButton.cpp.
 struct BarWidget {
-    const char* name;                  ///< of its class, as layouts write it
-    int toolTip = 0;                   ///< the id of a text
-    const char* toolTipText = nullptr; ///< or the text itself
+    const char* name;                  ///< name of its class in layouts
+    int toolTip = 0;                   ///< id of the tooltip's text
+    const char* toolTipText = nullptr; ///< the tooltip's text itself, instead of an id
     void (*onTap)(BarButton& button) = nullptr;
-    /// How many things wait there: the badge "remind" shows while there are any, "remindText" says how many.
-    /// Asked when the button appears, and with each of the events of the player's state.
+    /// Returns how many things wait for the player. If there are any, the badge "remind" is visible and
+    /// "remindText" shows the number. Called when the button appears, and at each of `events` on the player's
+    /// UserData.
     int (*count)(bool isNews) = nullptr;
     const char* events[2] = {};
-    /// Whether there is anything to be had here; the button goes when there is not.
+    /// If this returns false, the button disappears.
     bool (*isOffered)() = nullptr;
     void (*onMade)(BarButton& button) = nullptr;
 };
@@ -24,7 +25,7 @@ class BarButton : public BaseButton {
 public:
     explicit BarButton(const BarWidget& widget);
 
-    Scope alive; ///< what the widget needs as long as it exists
+    Scope alive; ///< listeners and commands that last as long as the button
 
 protected:
     void appear() override;

@@ -13,12 +13,12 @@ public:
 protected:
     void refreshSkin() override;
     void triggered() override;
-    virtual void appear() {} ///< it has come on the stage
+    virtual void appear() {} ///< called when the button is added to the stage
     virtual void onTap() {}
-    /// What the mouse is told; empty for nothing.
+    /// The text of the tooltip; empty for none.
     virtual std::string toolTip() const { return {}; }
 
-    Scope _shown; ///< as long as it is on the stage
+    Scope _shown; ///< ends when the button leaves the stage
 
 private:
     void onAdded();

@@ -14,7 +14,7 @@
 
 namespace dunmire {
 
-/// Each page has a picture for every kind of mission.
+/// Shows the page's picture for this kind of mission, and hides those for other kinds.
 static void showKind(Sprite* page, int aimId) {
     if (!page) return;
     const std::string shown = fmt::format("quest{}", aimId);

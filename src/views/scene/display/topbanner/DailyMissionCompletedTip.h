@@ -5,11 +5,11 @@ namespace dunmire {
 
 class DailyQuest;
 
-/// Says in passing that a mission of the day is done, and what comes next; opened with the mission as it was
-/// completed. It goes by itself, and disturbs no spin.
+/// Tells the player that a mission of the day is completed, and what comes next. It is opened with the
+/// completed mission, closes by itself, and does not interrupt spins.
 ///
-/// The mission that asks for all others comes first, and only notes that there is a ticket: it shows together
-/// with the one that has completed it.
+/// The mission that requires all others is reported before the mission that has completed it. It only notes
+/// that there is a ticket, which is shown together with the other mission.
 class DailyMissionCompletedTip : public Context {
 public:
     DailyMissionCompletedTip() : Context("ui_mission_complete") {}

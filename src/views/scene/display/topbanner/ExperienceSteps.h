@@ -4,8 +4,8 @@
 
 namespace dunmire {
 
-/// How the experience bar moves when the player has gained some: once to its end for each level that was
-/// reached, then to where the rest leads. Thresholds are the experience at which a level begins.
+/// The movements of the experience bar after a gain: once to its end for each level that was reached, then to
+/// the rest. `threshold` returns the experience at which a level begins.
 std::vector<double> experienceSteps(double experience, int level, const std::function<double(int)>& threshold);
 
 }

@@ -10,7 +10,7 @@
 namespace dunmire {
 
 namespace {
-/// The button for adverts stands where the drawer goes.
+/// Shows or hides the button for adverts, which lies where the drawer opens.
 void showAdButton(bool value) {
     TopBanner* banner = Qel::topBanner();
     if (banner && banner->isOpened() && banner->adButton()) banner->adButton()->setVisible(value);
@@ -24,7 +24,7 @@ Menu::Menu() : _shown(Qel::scheduler()) {
 
 void Menu::vanish() { _shown.end(); }
 
-/// Of the design, or of a screen that is wider.
+/// The right edge of the design, or of a wider screen.
 float Menu::edge() const {
     constexpr float DESIGN_WIDTH = 960;
     return std::max(DESIGN_WIDTH, parent()->globalToLocal({Engine::current().stage().stageWidth(), 0}).x);
@@ -76,7 +76,7 @@ void Menu::slide(bool open) {
         scheduler.removeTweens(button);
         _shown.tween(button, {{"scaleX", open ? -1.0 : 1.0}}, {.seconds = SECONDS});
     }
-    // on a wide screen the drawer would cover only half of it
+    // the title fades, because on a wide screen the drawer would cover only half of it
     if (DisplayObject* title = parent()->child("title")) {
         scheduler.removeTweens(title);
         _shown.tween(title, {{"alpha", open ? 0.0 : 1.0}}, {.seconds = SECONDS});

@@ -4,17 +4,17 @@
 
 namespace dunmire {
 
-/// A drawer at the right end of the bar. It shows for a moment what is in it whenever the bar appears, and goes
-/// in when the player spins.
+/// A drawer at the right end of the bar. It opens for a moment whenever the bar appears, and closes when the
+/// player spins.
 class Menu : public Sprite {
 public:
     Menu();
     bool isOpen() const { return _isOpen; }
-    bool isOut() const { return _isOut; } ///< or on its way there
-    /// Its own badge "remind", on the handle, shows while the drawer hides a button with one.
+    bool isOut() const { return _isOut; } ///< true if the drawer is open or opening
+    /// Shows the badge "remind" on the handle while the closed drawer hides a button with a badge.
     void updateBadge();
 
-    // what layouts set, there with a "_" in front: how much of it can be seen
+    // visible width when closed and when open; layouts set them with a "_" in front of the name
     int baseWidth = 0, openWidth = 0;
 
     const Class& type() const override { return staticType(); }

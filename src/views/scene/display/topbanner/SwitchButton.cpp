@@ -15,7 +15,7 @@ namespace dunmire {
 
 namespace {
 
-/// A track that is silent gets its sound back.
+/// Switches music or sound effects on if they are mute, else off.
 template <bool (SoundManager::*IS_MUTE)() const, void (SoundManager::*SET_MUTE)(bool)>
 void switchSound(SwitchButton& button) {
     SoundManager& sounds = Qel::soundManager();
@@ -41,7 +41,7 @@ constexpr BarSwitch SWITCHES[] = {
      switchSound<&SoundManager::backgroundMute, &SoundManager::setBackgroundMute>},
     {"SoundButton", ToolTipId::SOUND_EFFECT, [] { return !Qel::preferences().effectMute(); },
      switchSound<&SoundManager::effectMute, &SoundManager::setEffectMute>},
-    // the player's wish, not the connection, which may still be on its way when the bar is built
+    // the player's setting, not the connection, which may not be there yet when the bar is built
     {"AnnouncementButton", 0, [] { return Qel::preferences().announcement(); }, switchBoard},
 };
 }

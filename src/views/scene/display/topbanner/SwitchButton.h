@@ -5,23 +5,23 @@ namespace dunmire {
 
 class SwitchButton;
 
-/// What a switch turns on and off. All of them stand in one table, in SwitchButton.cpp.
+/// What a switch turns on and off. The table of all switches is in SwitchButton.cpp.
 struct BarSwitch {
-    const char* name; ///< of its class, as layouts write it
+    const char* name; ///< name of its class in layouts
     int toolTip;
     bool (*isOn)();
     void (*onTap)(SwitchButton& button);
 };
 
-/// A button with two faces.
+/// A button that shows whether something is on or off.
 class SwitchButton : public BaseButton {
 public:
     explicit SwitchButton(const BarSwitch& its) : _switch(its) {}
 
-    bool isOpen() const { return _isOpen; } ///< on
+    bool isOpen() const { return _isOpen; } ///< true if the switch is on
     void setIsOpen(bool value);
 
-    std::string openTexture, closeTexture; ///< names; layouts set them with a "_" in front
+    std::string openTexture, closeTexture; ///< names of textures; layouts set them with a "_" in front
 
     const Class& type() const override { return staticType(); }
     static const Class& staticType();

@@ -10,9 +10,9 @@ public:
     bool isOpen() const { return _isOpen; }
     void setIsOpen(bool value);
 
-    // what layouts set, there with a "_" in front
+    // fields that layouts set, with a "_" in front of the name
     int buttonHeight = 0;  ///< "_button_height"
-    Value openButtonPoint; ///< where each goes: [[x, y], ...]
+    Value openButtonPoint; ///< place of each button when the list is open: [[x, y], ...]
 
     const Class& type() const override { return staticType(); }
     static const Class& staticType();

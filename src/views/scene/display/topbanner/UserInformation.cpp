@@ -29,7 +29,7 @@ namespace dunmire {
 
 namespace {
 
-constexpr const char* MISSIONS = "questButton"; ///< the layout of the button that leads there, and its name
+constexpr const char* MISSIONS = "questButton"; ///< layout and name of the button for the missions
 
 double threshold(int level) {
     return LevelSetting::exists(Qel::services(), level) ? LevelSetting(Qel::services(), level).exp()
@@ -49,7 +49,7 @@ UserInformation::UserInformation() : _alive(Qel::scheduler()), _raising(Qel::sch
     on(SceneEvent::ADDED_TO_STAGE, this, &UserInformation::onAdded);
 }
 
-/// Only once: a celebration may lift the panel out of its bar and put it back.
+/// Builds the panel only once, because a celebration may lift it out of its bar and put it back.
 void UserInformation::onAdded() {
     if (_level >= 0) return;
     UserData& player = Qel::userData();
@@ -97,7 +97,7 @@ void UserInformation::dispose() {
 void UserInformation::updatePlayerHead() {
     auto* frame = child<Sprite>("player_head");
     if (!frame) return;
-    // the size that the layout gives it
+    // the size that the layout gives the picture
     const float width = frame->width(), height = frame->height();
     frame->disposeAll();
     Ref<DisplayObject> picture = Qel::externalAPI().queryUserPicture(Qel::userData().uid());
@@ -137,7 +137,7 @@ void UserInformation::setExp(double value) {
     if (auto* bar = child<ProgressBar>("expBar")) bar->setValue(_needExp > 0 ? _exp / _needExp : 0);
 }
 
-/// With an empty bar.
+/// Shows the level, with an empty experience bar.
 void UserInformation::showLevel(int level) {
     _level = level;
     _needExp = threshold(level + 1) - threshold(level);
@@ -145,11 +145,11 @@ void UserInformation::showLevel(int level) {
     setExp(0);
 }
 
-/// The player's level is still the one before.
+/// At this event UserData::level is still the level before the gain.
 void UserInformation::userData_onExp() {
     const int level = Qel::userData().level;
     _raising.end();
-    if (_level != level) showLevel(level); // an earlier gain was still on its way up
+    if (_level != level) showLevel(level); // the bar was still counting an earlier gain
     _raising.run(raiseExp(experienceSteps(Qel::userData().exp(), level, threshold), level));
 }
 

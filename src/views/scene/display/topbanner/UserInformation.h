@@ -6,16 +6,16 @@
 
 namespace dunmire {
 
-/// Who plays, and how they stand: picture, level, coins, experience, VIP frame, and the way to the missions.
-/// Coins and experience count up to the latest value, wherever they are.
+/// The player's panel in the bar: picture, level, coins, experience, VIP frame, and the button for the
+/// missions. Coins and experience count from the number on the screen to the latest value.
 class UserInformation : public Sprite {
 public:
     UserInformation();
     void dispose() override;
 
-    void updatePlayerHead();                ///< the player has another picture
-    double coins() const { return _coins; } ///< as shown, as is the next
-    double exp() const { return _exp; }     ///< within the level that is shown
+    void updatePlayerHead();                ///< to be called when the player has another picture
+    double coins() const { return _coins; } ///< the number on the screen
+    double exp() const { return _exp; }     ///< the number on the screen, within the level that is shown
     void setCoins(double value);
     void setExp(double value);
 
@@ -35,7 +35,7 @@ private:
     void setMissionBadge(bool value);
 
     double _coins = 0, _exp = 0, _needExp = 0;
-    int _level = -1; ///< that is shown; -1 before it has appeared
+    int _level = -1; ///< the level on the screen; -1 before the panel has appeared
     Scope::Id _coinTween = 0;
     Scope _alive, _raising;
 };

@@ -4,7 +4,7 @@ namespace dunmire {
 
 class ClassRegistry;
 
-/// Makes the widgets of the bars known to layouts.
+/// Registers the widgets of the bars for layouts.
 void registerTopBanner(ClassRegistry& registry);
 
 }

@@ -19,14 +19,14 @@
 namespace dunmire {
 
 namespace {
-/// Pictures that come with the lobby, so that the first halls are full at once.
+/// Atlases of pictures that come with the lobby, so that the first halls are complete at once.
 constexpr const char* ATLASES[] = {"longicon1", "longicon2", "longicon3"};
 constexpr float PICTURE_WIDTH = 159;
 }
 
 OnlineSlotButtonItemRenderer::OnlineSlotButtonItemRenderer() = default;
 
-/// Another tap may have led away before the choice was shown: it must not come up inside a machine.
+/// Removes a ModeChoicePopUp that still waits. Another tap may have led into a machine, where it must not open.
 void OnlineSlotButtonItemRenderer::dispose() {
     if (Ref<PopUpCommand> choice{_choice.get()}) Qel::popupManager().remove(*choice);
     SlotButtonItemRenderer::dispose();
@@ -40,7 +40,7 @@ void OnlineSlotButtonItemRenderer::setImage() {
         return;
     }
     SlotButtonItemRenderer::setImage();
-    // until it arrives, a cloth hangs over the machine
+    // until the picture is loaded, a cloth hangs over the machine
     if (auto* picture = dynamic_cast<kit::ImageLoader*>(_slotIcon.get()))
         picture->setSource(Assets::findTexture("lobby_ui::covered"));
 }
@@ -60,7 +60,7 @@ void OnlineSlotButtonItemRenderer::initSlotIcon() {
     } else if (!isOpen(state)) {
         lock("online_lock", machine->level() + 1, 0x00FA96);
         unlockWith(UserDataEvent::UPDATE_LEVEL, [machine] {
-            // a featured one opens with the next lobby
+            // a featured machine opens with the next lobby
             const int type = machine->lobbyType();
             return (type == SlotSetting::OPEN || type == SlotSetting::NEW_OPEN) &&
                    Qel::userData().level >= machine->level();
@@ -106,7 +106,7 @@ void OnlineSlotButtonItemRenderer::raiseJackpot(double seconds) {
     if (_jackpot) _jackpot->setText(NumberUtil::toCurrency((machine.jp() + machine.jpRise() * seconds) / 100));
 }
 
-/// A light that runs over the badge now and then.
+/// Lets a light run over the jackpot's badge now and then.
 Script OnlineSlotButtonItemRenderer::sweep(Ref<DisplayObject> light) {
     constexpr float EDGE = 200;
     for (;;) {
@@ -124,7 +124,7 @@ void OnlineSlotButtonItemRenderer::touchHandler(TouchEvent& touch) {
 
 void OnlineSlotButtonItemRenderer::onTap() {
     SlotSetting* machine = slotSetting();
-    // the look may be behind, or not there at all
+    // the tile's look may be outdated or missing, so the machine's state decides
     if (!machine || _isLock || !isOpen(tileState(*machine, "online", Qel::userData()))) return;
     setTouchable(false);
     if (machine->id() != SlotId::ZOMBIE) return Qel::gameManager().loadSlot(machine->id(), machine->mode());

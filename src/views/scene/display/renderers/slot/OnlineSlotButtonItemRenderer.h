@@ -5,13 +5,13 @@ namespace dunmire {
 
 class PopUpCommand;
 
-/// A machine of the online or the classic hall: with its jackpot, or the level that it asks for. A tap enters
-/// it.
+/// A machine of the online or the classic hall, with its jackpot or the level that it requires. A tap enters
+/// the machine.
 class OnlineSlotButtonItemRenderer : public SlotButtonItemRenderer {
 public:
     OnlineSlotButtonItemRenderer();
     void dispose() override;
-    /// To what it has grown so many seconds after the server told it.
+    /// Shows the jackpot as it has grown `seconds` after the server's answer.
     void raiseJackpot(double seconds);
 
     const Class& type() const override { return staticType(); }
@@ -30,7 +30,7 @@ private:
     Script sweep(Ref<DisplayObject> light);
 
     WeakRef<TextField> _jackpot;
-    WeakRef<PopUpCommand> _choice; ///< of the stakes, from the tap on
+    WeakRef<PopUpCommand> _choice; ///< the popup that asks for the mode, from the tap on
 };
 
 }

@@ -80,7 +80,7 @@ void QuestSlotButtonItemRenderer::eachMarker(const std::function<bool(int step, 
     }
 }
 
-/// The way to the next machine: a new one has none yet.
+/// Shows the markers on the way to the next machine; a new machine has none yet.
 void QuestSlotButtonItemRenderer::showSteps() {
     SlotSetting* machine = slotSetting();
     if (machine->lobbyType() == SlotSetting::NEW_OPEN) {
@@ -111,7 +111,7 @@ void QuestSlotButtonItemRenderer::showQuestRate() {
 }
 
 void QuestSlotButtonItemRenderer::showNewEffect() {
-    constexpr float ASIDE = 80; ///< so that it stands in the middle of its way
+    constexpr float ASIDE = 80; ///< so that a new machine stands in the middle of its way
     _slotSprite->setX(ASIDE);
     auto effect = make<ParticleAction>();
     effect->setName("newEffect");
@@ -123,7 +123,8 @@ void QuestSlotButtonItemRenderer::showNewEffect() {
     effect->configObject = Value::object({{"sourcePositionVariance", Value::object({{"x", 50}, {"y", 100}})},
                                           {"speed", number(50)},
                                           {"speedVariance", number(5)},
-                                          {"particleLifeSpan", number(2)}, // until they come out behind it
+                                          // the particles live until they come out behind the machine
+                                          {"particleLifeSpan", number(2)},
                                           {"maxParticles", number(1000)}});
     insert(0, effect);
     effect->start();
@@ -170,7 +171,7 @@ void QuestSlotButtonItemRenderer::showEmblem(const std::string& atlas) {
     _actionIcon->play();
 }
 
-/// With the hall that closes, everything in it comes to rest.
+/// Starts the tile's animations again, which have stopped when the hall closed.
 void QuestSlotButtonItemRenderer::appear() {
     for (Clip* clip : {_actionIcon.get(), child<Clip>("type")}) {
         if (!clip) continue;

@@ -7,8 +7,8 @@ class Clip;
 class GlowFilter;
 class ParticleAction;
 
-/// A stage of the quest hall's road: a machine behind its lock, and the steps of its quest that lead on to the
-/// next. The hall enters it.
+/// A stage of the quest hall's road: a machine, behind a lock at first, and the steps of its quest, which lead
+/// to the next machine. The hall, not this tile, enters the machine.
 class QuestSlotButtonItemRenderer : public SlotButtonItemRenderer {
 public:
     QuestSlotButtonItemRenderer();
@@ -28,7 +28,7 @@ protected:
 private:
     DisplayObject* part(std::string_view name) const;
     void hide(std::initializer_list<const char*> parts);
-    /// For each marker of a quest step, from 1, until one is missing.
+    /// Calls `call` for each marker of a quest step, from 1, until a marker is missing or `call` returns false.
     void eachMarker(const std::function<bool(int step, DisplayObject& marker)>& call);
     void showSteps();
     void showQuestRate();

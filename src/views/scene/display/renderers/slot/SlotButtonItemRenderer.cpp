@@ -14,7 +14,7 @@ namespace dunmire {
 
 namespace {
 
-/// "amusement_park" is the "Amusement Park".
+/// Turns "amusement_park" into "Amusement Park".
 std::string titleFromName(const std::string& name) {
     std::string title;
     bool first = true;
@@ -48,14 +48,14 @@ SlotSetting* SlotButtonItemRenderer::slotSetting() const { return data().handle<
 
 void SlotButtonItemRenderer::build() {
     if (data().isText()) {
-        // the news bring their own looks
+        // the news have skins of their own
         for (kit::Face face : {kit::Face::normal, kit::Face::up}) setSkin(face, {});
         return;
     }
     SlotSetting* machine = slotSetting();
     const int type = machine ? machine->lobbyType() : SlotSetting::HIDDEN;
     if (type != SlotSetting::COMMING_SOON_NO_ICON && type != SlotSetting::HIDDEN) setImage();
-    // one that lacks something must not keep the whole hall from being built
+    // if a tile's layout lacks something, the rest of the hall must still be built
     guarded([this] { initSlotIcon(); });
 }
 
@@ -81,7 +81,7 @@ void SlotButtonItemRenderer::triggered() {
     if (!disposed()) onTap();
 }
 
-// --- for the kinds of tiles
+// --- for the derived tiles
 
 Ref<DisplayObject> SlotButtonItemRenderer::decorate(const char* row) {
     if (!Qel::hasDataRow("ui_lobby", row)) return {};

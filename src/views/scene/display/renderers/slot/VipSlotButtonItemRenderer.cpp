@@ -20,7 +20,7 @@ void VipSlotButtonItemRenderer::initSlotIcon() {
         _slotIcon->setWidth(SIZE);
         _slotIcon->setHeight(SIZE);
         setIcon(kit::Face::normal, _slotIcon);
-        validate(); // what follows lies above it
+        validate(); // adds the picture now, so that the lock lies above it
     }
     const TileState state = tileState(*machine, "vip", Qel::userData());
     if (state == TileState::comingSoon) {

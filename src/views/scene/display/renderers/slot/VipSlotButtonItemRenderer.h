@@ -3,7 +3,7 @@
 
 namespace dunmire {
 
-/// A machine of the VIP hall. It asks for a VIP level, and for a full purse.
+/// A machine of the VIP hall. It requires a VIP level and a minimum of coins.
 class VipSlotButtonItemRenderer : public SlotButtonItemRenderer {
 public:
     VipSlotButtonItemRenderer();
