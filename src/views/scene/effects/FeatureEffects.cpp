@@ -7,7 +7,7 @@ namespace dunmire {
 
 namespace {
 
-/// Its label drops in. It has no button: the effect ends it.
+/// A popup whose label drops in. It has no button, because the effect closes it.
 class FeatureEffectPopup : public PopUpCommand {
 public:
     FeatureEffectPopup(const char* row, double labelSeconds)

@@ -3,20 +3,21 @@
 
 namespace dunmire {
 
-/// The win of a feature: beside its symbols a popup announces it, and the round goes on after a fixed time.
+/// Shows the win of a feature: its symbols, and a popup that announces the feature. The round goes on after a
+/// fixed time.
 class FeatureEffect : public ReelEffect {
 public:
     struct Look {
         const char* popup;   ///< row of "ui_pop"
-        double labelSeconds; ///< until its label has come down
-        double seconds;      ///< of the whole
+        double labelSeconds; ///< seconds until the popup's label has come down
+        double seconds;      ///< seconds until the round goes on
     };
     FeatureEffect(SlotSetting& setting, ISlotGame* slotGame, const Look& look)
         : ReelEffect(setting, slotGame), _look(look) {}
     void play() override;
 
 protected:
-    void complete() override {} ///< how long the wins take doesn't matter
+    void complete() override {} ///< does nothing, because the effect ends after a fixed time
 
 private:
     const Look _look;

@@ -3,8 +3,7 @@
 
 namespace dunmire {
 
-/// The machine's jackpot: when its symbols have been seen, the great show begins, and the round waits for its
-/// end.
+/// The machine's jackpot: after its symbols the JackpotPopUp opens, and the round waits for its end.
 class JackpotEffect : public ReelEffect {
 public:
     using ReelEffect::ReelEffect;

@@ -25,7 +25,7 @@ namespace {
 
 constexpr const char* CLIP = "reelSymbol";
 
-/// How long a clip takes.
+/// The length of a clip in seconds.
 double playTime(const DisplayObject& clip) {
     auto* movie = dynamic_cast<const Clip*>(&clip);
     if (!movie) return Qel::uiManager()->getActionTime(clip);
@@ -115,7 +115,7 @@ Script ReelEffect::cycle() {
         co_await seconds(2 * show(_bingos[index]));
         clear();
         if (_step < _bingos.size()) {
-            // whoever hears of the end may play something else here, or leave the machine
+            // a listener may play something else with this effect, or leave the machine
             Ref<ReelEffect> self(this);
             const unsigned play = _plays;
             setStep(_step + 1);
@@ -156,7 +156,8 @@ Script ReelEffect::showAll() {
 
 // --- the clips
 
-/// Pieces of a tall symbol hang on the one above, which may lie above the window.
+/// The cell and symbol whose clip is shown for this cell. For a piece of a tall symbol, it is the symbol's top,
+/// which may lie above the window.
 ReelEffect::Cell ReelEffect::rootOf(int cell) const {
     const std::vector<int> window = _result->reels();
     Cell root{size_t(cell) < window.size() ? window[size_t(cell)] : 0, cell};
@@ -176,7 +177,7 @@ ReelEffect::Cell ReelEffect::rootOf(int cell) const {
     return root;
 }
 
-/// Returns how long the win wants to be seen, in seconds.
+/// Shows the clips of a win. Returns for how many seconds the win should be visible.
 double ReelEffect::placeClips(const BingoData& win) {
     double time = 1;
     bool hasWild = false;
@@ -192,7 +193,8 @@ double ReelEffect::placeClips(const BingoData& win) {
         if (plays && frameContext()) frameContext()->hideFrame(cell + 1);
         if (!plays && type != DEFAULT_EFFECT && type != ONLY_FRAME && type != FRAME_AND_ROTATION) continue;
         if (auto shown = _containers.find(root.index); shown != _containers.end()) {
-            if (plays) time = playTime(*shown->second->child(size_t(0))); // another piece of it, or another win
+            // another piece of the symbol, or another win, has added the clip
+            if (plays) time = playTime(*shown->second->child(size_t(0)));
             continue;
         }
         Ref<DisplayObject> clip = createReelClip(root.symbol, plays);
@@ -293,7 +295,7 @@ void ReelEffect::hideFramesAndLines() {
 void ReelEffect::push(Ref<PopUpCommand> popup, std::function<void()> onGone) {
     PopUpManager& queue = Qel::popupManager();
     queue.push(popup);
-    // the queue may go first, with the whole game
+    // when the game ends, the popup queue may be gone before this scope
     _ending.defer([popup, queue = WeakRef<PopUpManager>(&queue)] {
         if (queue) queue->remove(*popup);
     });

@@ -14,23 +14,26 @@ class LinesContext;
 class PopUpCommand;
 
 /// Shows the wins of a spin on the reels, one after the other, again and again: frames, payline, and a clip in
-/// the place of each winning symbol. Every win has been seen once when it calls back; it goes on until stop().
+/// the place of each winning symbol. It calls back when every win was shown once, and goes on until stop().
 ///
-/// Members of the family add to playEffect(), which begins a play, and to complete(), which ends its first
-/// round.
+/// Derived effects extend playEffect(), which begins a play, and complete(), which is called when every win was
+/// shown once.
 class ReelEffect : public IEffect {
 public:
-    /// What a machine's paytable says of a symbol; any other value hides the symbol and shows nothing for it.
+    /// How a machine's pay table lets a winning symbol be shown; any other value hides the symbol and shows
+    /// nothing for it.
     enum SymbolEffect {
-        DEFAULT_EFFECT = 0, ///< its clip rests
-        ONLY_FRAME = 1,     ///< the same
+        DEFAULT_EFFECT = 0, ///< the symbol's clip is shown at rest
+        ONLY_FRAME = 1,     ///< like DEFAULT_EFFECT
         FRAME_AND_ROTATION = 2,
-        LINE_AND_PLAY_CLIP = 7, ///< its clip plays, without a frame; the win is shown as long as that takes
-        ONLY_PLAY_CLIP = 8,     ///< the same; for the symbol that has won: without any frame and line
+        /// The clip plays, without a frame; the win is visible as long as the clip takes.
+        LINE_AND_PLAY_CLIP = 7,
+        /// Like LINE_AND_PLAY_CLIP; if the win's own symbol has it, there is no frame and no line.
+        ONLY_PLAY_CLIP = 8,
         FRAME_AND_PLAY_CLIP = 9
     };
 
-    /// Without a machine it is the one on the screen, and the effect's events go over the bus.
+    /// If `slotGame` is null, the machine on the screen is used, and events are dispatched on the bus.
     explicit ReelEffect(SlotSetting& setting, ISlotGame* slotGame = nullptr);
     ~ReelEffect() override;
 
@@ -39,16 +42,16 @@ public:
     void stop() override;
     void dispose() override;
     bool isPlaying() const override { return _isPlay; }
-    /// All wins at once, a single time.
+    /// Shows all wins at once, a single time.
     void showAllFrameAndSymbol();
-    double reelPlayTime() const { return _reelPlayTime; } ///< of the last win that was shown, in seconds
+    double reelPlayTime() const { return _reelPlayTime; } ///< seconds that the last win was visible
 
 protected:
     virtual void playEffect() { playReels(); }
     virtual void complete();
     virtual void showAllFrameAndSymbol_onComplete() { complete(); }
     void playReels();
-    /// Wins that were shown in this play; with the last one it completes.
+    /// Number of wins that were shown in this play; the last one calls complete().
     size_t step() const { return _step; }
     void setStep(size_t step);
     size_t completeStep() const { return _complete_step; }
@@ -56,20 +59,20 @@ protected:
     LinesContext* lineContext() const;
     IconFramesContext* frameContext() const;
     Sprite* root() const; ///< where clips are shown: the layer of the frames
-    std::string music() const; ///< the machine's, at the moment
+    std::string music() const; ///< the machine's present music
     void hideFramesAndLines();
-    /// Shows a popup that goes with the end of this play at the latest, also when it still waits for its turn.
-    /// Calls back when it has gone before that, for whatever reason.
+    /// Shows a popup, which is removed when this play ends, even if it still waits in the queue. Calls onGone
+    /// if the popup is disposed earlier, for whatever reason.
     void push(Ref<PopUpCommand> popup, std::function<void()> onGone = {});
     void ending() override { dispose(); }
 
     Ref<SlotSetting> _slotSetting;
     ISlotGame* _slotGame;
     Ref<SpinResult> _result;
-    SpinResult::Wins _bingos; ///< those to be shown
+    SpinResult::Wins _bingos; ///< wins that are to be shown
     bool _isComplete = false; ///< the end was reported
-    Scope _showing;           ///< until stop()
-    Scope _ending;            ///< what ends a play also when it was stopped; until the next one
+    Scope _showing;           ///< ends at stop()
+    Scope _ending;            ///< popups and timers that outlast stop(); ends when the next play begins
 
 private:
     struct Cell {
@@ -90,11 +93,11 @@ private:
     const bool _isDispatchFromSlot;
     std::function<void()> _onComplete;
     size_t _step = 0, _complete_step = 0;
-    unsigned _plays = 0; ///< raised by every start and stop, by which a script sees that its time is over
+    unsigned _plays = 0; ///< number of starts and stops, by which a script sees that it must end
     bool _isPlay = false, _firstOpen = true;
     double _reelPlayTime = 2;
-    std::map<int, Ref<Sprite>> _containers; ///< what is shown in the place of a cell's symbol
-    std::map<std::string, std::vector<Ref<DisplayObject>>> _clips; ///< not in use, by name
+    std::map<int, Ref<Sprite>> _containers; ///< clips in the place of a cell's symbol, by cell
+    std::map<std::string, std::vector<Ref<DisplayObject>>> _clips; ///< clips that are not in use, by name
 };
 
 }

@@ -21,10 +21,10 @@ void WinEffect::play() {
 }
 
 void WinEffect::stop() {
-    // the machine goes on without hearing of the end: what was left of it must not stay
+    // the machine goes on without waiting for the end, so the popup must go and the music must return
     if (_isFinishing) endCelebration();
     ReelEffect::stop();
-    _lineStep = LINE_SHOW_STEP; // nobody waits for the lines any more, but perhaps for the celebration
+    _lineStep = LINE_SHOW_STEP; // the lines are over, but the machine may still wait for the celebration
 }
 
 void WinEffect::playEffect() { _showing.run(showLines()); }
@@ -70,7 +70,8 @@ void WinEffect::celebrate() {
     }
 }
 
-/// A wild symbol among the winning ones has a sound of its own, unless the machine spins by itself.
+/// Plays the sound of a small win. If a wild is among the winning symbols, its own sound is enough, unless the
+/// machine spins automatically.
 void WinEffect::playSmallWinSound() const {
     SoundManager& sounds = Qel::soundManager();
     SlotSetting* machine = Qel::gameManager().slotSetting();
@@ -98,7 +99,7 @@ void WinEffect::endCelebration() {
 
 // --- the end
 
-/// Called whenever a part of it is over.
+/// Called whenever the lines or the celebration are over. Ends the effect when both are.
 void WinEffect::complete() {
     if (_isComplete || _isFinishing || _lineStep < LINE_SHOW_STEP || !_isEffectCompleted) return;
     const int tier = _result->lineWinWeight();

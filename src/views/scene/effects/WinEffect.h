@@ -3,14 +3,14 @@
 
 namespace dunmire {
 
-/// Line wins: first all lines at once, then each with its symbols; and meanwhile what the spin's win is worth
-/// in all: a short sound, or one of five popups in which it counts up. It calls back when both are over.
+/// Shows line wins: first all lines at once, then each one with its symbols. Meanwhile the spin's whole win is
+/// celebrated, with a short sound or with one of five popups that count it up. Calls back when both are over.
 class WinEffect : public ReelEffect {
 public:
     using ReelEffect::ReelEffect;
     void play() override;
     void stop() override;
-    /// The celebration alone, without the reels.
+    /// Plays the celebration alone, without the reels.
     void playWinEffectPopUp();
 
 protected:
@@ -28,8 +28,8 @@ private:
     void endCelebration();
 
     int _lineStep = 0;
-    bool _isEffectCompleted = false; ///< the celebration
-    bool _isFinishing = false;       ///< both are over, the popup has its last moment
+    bool _isEffectCompleted = false; ///< the celebration is over
+    bool _isFinishing = false;       ///< lines and celebration are over, the popup closes in a moment
 };
 
 }

@@ -1,25 +1,26 @@
 #pragma once
 #include "views/scene/effects/viproom/Celebration.h"
 
-/// What a SlotGameContext shows when its machines have won. See BingoEffectContext.
+/// Celebrations of a SlotGameContext, which BingoEffectContext plays.
 namespace dunmire::bingo {
 
-/// Plays with {"totalWin", "bigWin"}: of all machines, and the largest of one. It is built at once and seen
-/// when the machines have shown their symbols for a while; then it waits for the player, but not for ever.
+/// Its arguments are {"totalWin", "bigWin"}: the win of all machines, and the largest win of one machine. It is
+/// built at once, and appears when the machines have shown their symbols for a while. Then it waits for the
+/// player, but not for ever.
 class BingoEffect : public viproom::Celebration {
 public:
     using Celebration::Celebration;
 
 protected:
     void begin() override;
-    /// Null when the machine has no such layout; then nothing is shown.
+    /// Builds the layout. Null if the machine has none; then nothing is shown.
     virtual Sprite* prepare() = 0;
-    /// Returns the seconds until the player is expected to do something.
+    /// Shows the layout. Returns the seconds until the player is expected to do something.
     virtual double start(Sprite& layout) = 0;
 
-    /// A whole table, if there is one.
+    /// Builds a whole table; null if the table doesn't exist.
     Sprite* layoutOf(const std::string& table) { return hasTable(table) ? build<Sprite>(table) : nullptr; }
-    /// Puts it on the layer and sets it in motion. Returns the seconds that its tweens take.
+    /// Puts the layout on the layer and starts its animations. Returns the seconds that its tweens take.
     double setOff(Sprite& layout);
 
 private:
@@ -28,7 +29,7 @@ private:
     Sprite* _layout = nullptr;
 };
 
-/// The larger the win for what was bet, the larger the word. The machine's table says from where on.
+/// Celebrates line wins: the larger the win in bets, the larger the word. The machine's table has the limits.
 class WinEffect : public BingoEffect {
 public:
     using BingoEffect::BingoEffect;
@@ -38,11 +39,11 @@ protected:
     double start(Sprite& layout) override;
 
 private:
-    Sprite* _behind = nullptr; ///< one of the row "win_effect"
-    size_t _effectIndex = 0;   ///< which
+    Sprite* _behind = nullptr; ///< a layout that the row "win_effect" names
+    size_t _effectIndex = 0;   ///< its index in the row "win_effect"
 };
 
-/// The amount counts up; a touch shows it at once.
+/// Celebrates a jackpot: its amount counts up, and a touch shows it at once.
 class JackpotEffect : public BingoEffect {
 public:
     using BingoEffect::BingoEffect;

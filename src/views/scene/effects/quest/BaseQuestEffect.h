@@ -11,8 +11,8 @@ protected:
     ~IQuestEffect() = default;
 };
 
-/// What the control bar shows when a spin has counted for a quest. It dispatches "complete" at its end, and is
-/// then taken off; the plain one ends at once.
+/// Shown on the control bar when a spin has counted for a quest. It dispatches "complete" at its end, and is
+/// then removed; this base class ends at once.
 class BaseQuestEffect : public Sprite, public IQuestEffect {
 public:
     void play() override { onComplete(); }

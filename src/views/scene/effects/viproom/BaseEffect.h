@@ -5,12 +5,12 @@
 
 namespace dunmire::viproom {
 
-/// A celebration that a VIP machine's theme brings along. Its layout names the class and has what it moves. It
-/// is played once.
+/// A celebration from a VIP machine's theme. The layout names its class and has the parts that it moves. It is
+/// played once.
 class BaseEffect : public Sprite {
 public:
     virtual void play(const Value& args, std::function<void()> onComplete);
-    virtual void close() {} ///< ends what still moves, without a word; also before it is disposed
+    virtual void close() {} ///< ends all movements without calling back; dispose() calls it, too
     void dispose() override;
 
 protected:

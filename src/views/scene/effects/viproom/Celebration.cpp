@@ -171,7 +171,7 @@ void ScatterEffect::begin() {
 // --- jackpots
 
 void JackpotEffect::begin() {
-    // more than five on one machine win the greatest one
+    // more than five symbols on one machine win the greatest jackpot
     const int symbols = std::clamp(_args.get<int>("iconCount"), 3, 5);
     auto* base = add<BaseEffect>("ui_slot", fmt::format("jackpotx{}_effect", symbols));
     if (!base) return stop();

@@ -10,30 +10,31 @@ namespace dunmire {
 class Context;
 }
 
-/// What a VIP room shows when its machines have come to rest; see WinEffectContext.
+/// Celebrations of a VIP room, which WinEffectContext plays when the machines rest.
 namespace dunmire::viproom {
 
-/// One kind of it, which also other rooms build on. The parts that it builds are gone with its end.
+/// The base of the celebrations of all rooms. The parts that it builds are disposed of at its end.
 class Celebration : public Object, public ITest {
 public:
     explicit Celebration(Context& layer);
 
     void play(const Value& args, std::function<void()> onComplete);
-    void stop(); ///< also how it ends by itself; its end is told once
+    void stop(); ///< also called at the normal end; calls onComplete once
     bool isPlaying() const { return _isPlaying; }
     void test(std::function<void()> onComplete = {}) override;
 
 protected:
     virtual void begin() = 0;
-    virtual void leave();                         ///< the player has seen enough: it fades
-    virtual double patience() const { return 0; } ///< of who presses the close button by himself
+    virtual void leave(); ///< fades out, and then stops
+    /// Seconds that test() waits before it presses the close button.
+    virtual double patience() const { return 0; }
 
-    /// A row of a layout, or all of a table; null when it is no T.
+    /// Builds a row of a table, or the whole table; null if the result is no T.
     template <typename T = DisplayObject>
     T* build(const std::string& table, const std::string& row = {}) {
         return dynamic_cast<T*>(keep(table, row));
     }
-    /// The same, on the layer.
+    /// Like build(), and puts the result on the layer.
     template <typename T = DisplayObject>
     T* add(const std::string& table, const std::string& row = {}) {
         T* part = build<T>(table, row);
@@ -42,8 +43,8 @@ protected:
     }
     void show(DisplayObject* part);
     void leaveWith(DisplayObject& closeButton);
-    /// With the container's "shareButton" and its "closeButton" or "collectButton", which come when the share
-    /// is prepared. Each of them leaves.
+    /// Prepares a share. Then the "shareButton" of `in` appears, and its "closeButton" or "collectButton". Each
+    /// of them ends the celebration.
     void offerShare(int snsId, double win, const Sprite& in);
 
     Value _args;
@@ -55,12 +56,12 @@ private:
     Context& _layer;
     std::vector<Ref<DisplayObject>> _parts;
     DisplayObject* _closeButton = nullptr;
-    Ref<Object> _job; ///< of the share
+    Ref<Object> _job; ///< prepares the share
     std::function<void()> _onComplete;
     bool _isPlaying = false;
 };
 
-/// Coins: the larger the win for what was bet, the larger the word. The smallest have only a sound.
+/// Celebrates coins: the larger the win in bets, the larger the word. The smallest wins only have a sound.
 class WinEffect : public Celebration {
 public:
     using Celebration::Celebration;
@@ -72,7 +73,7 @@ private:
     void celebrate(const std::string& tier, double win);
 };
 
-/// Free spins, as the machine's theme announces them.
+/// Announces free spins, in the way of the machine's theme.
 class ScatterEffect : public Celebration {
 public:
     using Celebration::Celebration;
@@ -81,7 +82,8 @@ protected:
     void begin() override;
 };
 
-/// A jackpot: the theme's show for so many symbols, and then the player can share it.
+/// Celebrates a jackpot: the theme's show for this number of symbols, after which the player can share the
+/// jackpot.
 class JackpotEffect : public Celebration {
 public:
     using Celebration::Celebration;

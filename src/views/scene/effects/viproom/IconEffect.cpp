@@ -11,7 +11,7 @@ IconEffect::IconEffect(const Clip& clip)
 }
 
 Image& IconEffect::add(const char* name, const Clip& clip) {
-    // in a holder of the clip's scale, so that the picture itself beats around 1
+    // the holder has the clip's scale, so that the picture itself beats around 1
     auto& holder = Sprite::add<Sprite>();
     auto& image = holder.add<Image>(clip.frame(0));
     image.setName(name);

@@ -15,7 +15,7 @@ public:
     void play();
     void close() { _playing.end(); }
 
-    double delayTime = 2; ///< so many seconds it is shown at a time
+    double delayTime = 2; ///< seconds for which the symbol is shown in each win
 
 private:
     Image& add(const char* name, const Clip& clip);

@@ -42,7 +42,7 @@ Script CoinEffectPopup::play() {
     try {
         co_await show();
     } catch (const std::exception& error) {
-        logError(name() + " , " + error.what()); // the round waits for its end all the same
+        logError(name() + " , " + error.what()); // the popup goes on to its end, because the round waits for it
     }
     if (auto* particles = find<ParticleSystem>("particle")) particles->stop();
     if (auto* particles = find<ParticleAction>("particle")) particles->particleStop();
@@ -85,7 +85,7 @@ void CoinEffectPopup::show_shareButton() {
                                                 .winString = NumberUtil::toCurrency(args.get<double>("win")),
                                                 .shareButton = button,
                                                 .collectButton = button,
-                                                // once is enough
+                                                // one share is enough
                                                 .onComplete = [this] { fade("shareButton", 0, 0.3); }});
 }
 

@@ -8,11 +8,11 @@ namespace dunmire {
 
 class IProcess;
 
-/// A big win takes over the screen and counts up. Its arguments are "win", "payout", "slotId" and "type", the
-/// tier.
+/// Celebrates a big win: it fills the screen and counts the win up. Its arguments are "win", "payout", "slotId"
+/// and "type", the tier.
 ///
-/// Each popup tells its show as a script. It stays when that is over, until the effect that has opened it takes
-/// it out of the queue.
+/// Each popup's show is a script. After the script the popup stays, until the effect that has opened it removes
+/// it from the queue.
 class CoinEffectPopup : public PopUpCommand {
 public:
     explicit CoinEffectPopup(std::string name);
@@ -20,9 +20,9 @@ public:
 
     /// Called when the show has ended.
     void setWinComplete(std::function<void()> call) { _win_onComplete = std::move(call); }
-    double win() const { return _win; } ///< as shown
+    double win() const { return _win; } ///< the number on the screen, which counts up to the win
     void setWin(double value);
-    void test(std::function<void()>) override {} ///< it ends by itself
+    void test(std::function<void()>) override {} ///< does nothing, because the popup ends by itself
 
 protected:
     virtual Script show() = 0;
@@ -30,16 +30,16 @@ protected:
     void dispose() override;
 
     // --- what the shows are made of
-    /// Waits until a second after the opening.
+    /// Waits until this second after the opening.
     ScheduledWait at(double second) const;
     DisplayObject& winText() { return part("winText"); }
     DisplayObject& winWord() { return part(isBigWin() ? "bigwinWord" : "winWord"); }
     void fade(std::string_view name, float alpha, double seconds);
     /// Shows the win with its word, and counts up.
     Script countUp();
-    /// How long the win stays: longer when it can be shared by now.
+    /// Seconds for which the win stays: longer if the share button is visible by now.
     double holdSeconds(double usual) const;
-    /// For the largest wins. The button appears when the share is prepared.
+    /// Offers to share one of the largest wins. The button appears when the share is prepared.
     void show_shareButton();
 
     bool isBigWin() const;

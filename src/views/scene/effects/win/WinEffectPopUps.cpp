@@ -30,7 +30,7 @@ protected:
             splat(i < 5 ? 1 + draw(4) : 5);
         }
         co_await countUp();
-        show_shareButton(); // too late for a longer hold
+        show_shareButton(); // too late for a longer show
         co_await seconds(3);
         for (int i = 0; i < 15; ++i) {
             splat(1 + draw(4));
@@ -41,7 +41,7 @@ protected:
     }
 
 private:
-    /// Behind everything else.
+    /// Adds a splat behind everything else.
     void splat(int kind) {
         auto made = Qel::uiManager()->createInstance("ui_pop_common", "bloody" + std::to_string(kind));
         const float width = made->width(), height = made->height();
@@ -125,7 +125,7 @@ protected:
 private:
     static constexpr int LAYERS = 8;
     DisplayObject& smoke(int layer) { return part("smoke" + std::to_string(layer)); }
-    /// The more it leans, the further it moves to stay in sight.
+    /// Gives the skull a random place. The more it leans, the further it moves to stay in sight.
     void placeSkull() {
         DisplayObject& skull = part("skull");
         const double lean = 0.3 - 0.6 * chance();
@@ -144,7 +144,7 @@ public:
 protected:
     Script show() override {
         for (int bolt = 1; bolt <= BOLTS; ++bolt) part(name(bolt)).setAlpha(0);
-        // not on the other clock: nobody wants to hear thunder while the game is in the background
+        // on the display's clock, so that there is no thunder while the game is in the background
         const Scope::Id storm = shown.every(0.05, [this] {
             if (chance() * 10 > 7) flash();
         });

@@ -3,7 +3,7 @@
 
 namespace dunmire {
 
-/// One of the five shows of a big win, counted from 0.
+/// Creates one of the five popups for a big win; index from 0.
 Ref<CoinEffectPopup> createWinEffectPopUp(size_t index);
 
 }

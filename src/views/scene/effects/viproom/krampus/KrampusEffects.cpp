@@ -119,7 +119,7 @@ void KrampusJackpotEffect::grow(const char* name, double delay, bool isTree) {
         _playing.tween(part, {{"scaleX", 1}, {"scaleY", 1}}, timing);
 }
 
-/// The board may still be on its way, when the player can't wait.
+/// Ends only the counting, because the board may still be moving when the player touches the screen.
 void KrampusJackpotEffect::complete() {
     _counting.end();
     BaseEffect::complete();
@@ -216,7 +216,8 @@ Script KrampusScatterEffect::show() {
     complete();
 }
 
-/// In the control bar, which lies at the lower edge of the screen, whatever its proportions.
+/// The counter's place in the control bar, which lies at the lower edge of the screen, whatever its
+/// proportions.
 KrampusScatterEffect::Place KrampusScatterEffect::place() const {
     const VipSlotGame* room = VipSlotGame::current();
     const Value its = Qel::getDataRow("ui_slot", "freeSpinSetting")[size_t(room ? room->slotCount() : 1) - 1];

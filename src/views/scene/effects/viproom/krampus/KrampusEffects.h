@@ -16,7 +16,7 @@ public:
     KrampusJackpotEffect();
     void play(const Value& args, std::function<void()> onComplete) override;
     void close() override;
-    double win() const { return _win; } ///< as shown
+    double win() const { return _win; } ///< the number on the screen
     void setWin(double value);
 
 protected:
@@ -38,7 +38,7 @@ class KrampusScatterEffect : public BaseEffect {
 public:
     KrampusScatterEffect();
     void play(const Value& args, std::function<void()> onComplete) override;
-    /// The number goes to its place, however early this is.
+    /// Puts the counter in its place at once, even if the effect has just begun.
     void close() override;
     int spinCount() const { return _spinCount; }
     void setSpinCount(int value);
@@ -55,7 +55,7 @@ private:
     void handOver();
 
     int _spinCount = 0;
-    Ref<Sprite> _counter; ///< until the panel has it
+    Ref<Sprite> _counter; ///< the number of free spins, until the room's panel takes it over
     Scope _playing;
 };
 
