@@ -41,7 +41,7 @@ void Celebrations::add(Ref<PopUpCommand> popup) {
     Qel::eventBus().on(SlotEvent::DISPOSE, this, &Celebrations::bus_onMachineLeft);
 }
 
-/// A machine that spins by itself would never rest, so that ends here.
+/// True if no machine is busy. Ends automatic spins, because otherwise the machine would never rest.
 bool Celebrations::mayShow() {
     ISlotGame* machine = Qel::slotGame();
     if (machine) machine->setAutoSpin(false);
@@ -52,7 +52,8 @@ void Celebrations::bus_onRoundComplete() {
     if (mayShow()) bus_onMachineLeft();
 }
 
-/// No round of it will end any more; the windows come up on the next screen.
+/// Shows what is waiting. After a machine was left none of its rounds will end, so the popups open on the next
+/// screen.
 void Celebrations::bus_onMachineLeft() {
     Qel::eventBus().off(SlotEvent::ROLL_COMPLETE, this, &Celebrations::bus_onRoundComplete);
     Qel::eventBus().off(SlotEvent::LUKCY_SPIN_COMPLETE, this, &Celebrations::bus_onRoundComplete);
@@ -67,7 +68,7 @@ void Celebrations::show() {
     for (const auto& popup : std::exchange(_waiting, {})) popups.push(popup);
 }
 
-/// The machine goes on, at the stakes of the new level.
+/// After the last popup the machine goes on, with the highest bet of the new level.
 void Celebrations::popups_onDisposed() {
     if (Qel::popupManager().hasNext()) return;
     Qel::popupManager().off(UIEvent::DISPOSE_COMPLETED, this, &Celebrations::popups_onDisposed);
@@ -101,7 +102,7 @@ void Celebrations::bus_onWeeklyQuest(Event& event) {
     add(ticket);
 }
 
-/// Only a line in passing, which disturbs no spin.
+/// Shows only a short tip, which interrupts no spin.
 void Celebrations::bus_onDailyQuest(Event& event) {
     ContextManager& contexts = Qel::contextManager();
     const char* name = ContextName::DAILY_QUEST_COMPLETED_TIP;
@@ -116,7 +117,7 @@ void Celebrations::mayAskForRating() {
     askForRating();
 }
 
-/// Who likes the game is sent to the store, who doesn't to those who can mend it.
+/// Asks whether the player likes the game. If so, it leads to the store, else to the feedback page.
 void Celebrations::askForRating() {
     auto ask = [](const std::string& text, const std::function<std::string()>& address) {
         Qel::showAlert("", text,

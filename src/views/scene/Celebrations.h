@@ -22,7 +22,7 @@ private:
     void bus_onMachineLeft();
     void popups_onDisposed();
 
-    /// The record of a new start knows already what these would have brought.
+    /// After a new start the player's record contains already what the waiting popups would have brought.
     void bus_onUserData() { _waiting.clear(); }
     void userData_onLevelUp(Event& event);
     void bus_onWeeklyQuest(Event& event);

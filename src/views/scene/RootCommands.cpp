@@ -52,7 +52,7 @@ void RootCommands::initialize() {
 }
 
 void RootCommands::showJackpotCollection() {
-    if (Qel::gameManager().isMoving()) return; // there is no screen whose place they could take
+    if (Qel::gameManager().isMoving()) return; // between two screens the collections have no screen to replace
     ContextManager& contexts = Qel::contextManager();
     if (!contexts.hasContext(ContextName::JACKPOT_COLLECTIONS))
         contexts.addContext(ContextName::JACKPOT_COLLECTIONS, make<JackpotCollectionsContext>());
@@ -91,7 +91,7 @@ void RootCommands::updateMusicFlag() {
 
 void RootCommands::restart() {
     Qel::removeAllNativeMouseEvent();
-    // the display's clock is the game's own; screens are built and disposed of on the other one
+    // only the display's clock is emptied; screens are built and disposed of on the other one
     Qel::scheduler().purge();
     Qel::soundManager().stopAll();
     Qel::conn().disconnect();

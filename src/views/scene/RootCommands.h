@@ -5,13 +5,13 @@ namespace dunmire {
 
 class SceneRoot;
 
-/// What developers and other screens can ask of the whole game through the console: the jackpot collections, a
-/// new start, a picture of the screen, automatic play.
+/// Console commands for developers and other screens: the jackpot collections, a new start, a picture of the
+/// screen, automatic play.
 class RootCommands : public Object {
 public:
     explicit RootCommands(SceneRoot& root);
     ~RootCommands() override;
-    /// Those that need the game's parts.
+    /// Registers the commands that need the game's parts.
     void initialize();
 
 private:

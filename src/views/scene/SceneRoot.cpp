@@ -77,7 +77,7 @@ void SceneRoot::fitScreen() {
     if (const std::string error = engine.platform().window->setImmersive(true); !error.empty())
         logError("fullscreen erro :" + error);
     const float width = engine.nativeStage().stageWidth(), height = engine.nativeStage().stageHeight();
-    // from corner to corner; the layers see to the proportions
+    // the stage fills the window; its layers keep the proportions
     engine.stage().setViewPort({0, 0, width, height});
     Qel::uiManager()->scaleToFitStage(Point{width, height});
     Qel::contextManager().align();
@@ -91,7 +91,7 @@ void SceneRoot::confirmExitApp() {
                    {.first = "YES", .onFirst = [] { Qel::externalAPI().exitApp(); }, .second = "NO"});
 }
 
-/// Several may notice the loss at once; the player is told once.
+/// Several services may report a lost connection at once, but only one alert opens.
 void SceneRoot::net_onError_Alert() {
     static constexpr const char* MESSAGE = "Connection error! You have lost connection, please check your "
                                            "internet connection and restart the app again.";
@@ -104,7 +104,7 @@ void SceneRoot::conn_onReplaced() {
                             "game ends here. Your coins are safe.");
 }
 
-/// False when such an alert is open already.
+/// Shows an alert that ends the game. Returns false if such an alert is open already.
 bool SceneRoot::endWithAlert(const char* title, const char* text) {
     if (std::exchange(_connectionAlert, true)) return false;
     Qel::showAlert(title, text, {.first = "Exit", .onFirst = [this] {
@@ -163,7 +163,7 @@ void SceneRoot::preload() {
     _progress->setPosition(230, 315);
     Qel::uiManager()->topLayer().add(_progress);
 
-    // with the time, no copy on the way can be an old one
+    // the time in the address keeps caches from sending an old copy
     const double now = Qel::application().engine.platform().device->wallClock();
     _preloader = ORVO::resourceManager().load(
         "preload", fmt::format("{}bundle/preload.bundle?t={}", Qel::LOAD_PATH, numberText(std::floor(now))));
@@ -233,10 +233,11 @@ void SceneRoot::redeem(Service& service, std::function<void()> onComplete) {
     };
     service.onAnswer([goOn, &service](int error, const Value& reply) {
         if (error == 0) return showGift(std::trunc(toNumber(reply)), goOn);
-        // the service tells of the error, and dispatches this when the player has read it
+        // the service shows the error, and dispatches QUERY_GIFT_ERROR when the player has read it
         service.once(ServiceEvent::QUERY_GIFT_ERROR, [goOn](Event&) { goOn(); });
     });
-    // it says nothing of an error that it doesn't know; a late answer still counts
+    // the service does not report errors that it doesn't know, so the game goes on after a while; a late answer
+    // still counts
     _alive.after(10, goOn);
 }
 

@@ -21,14 +21,14 @@ class SceneRoot : public Sprite {
 public:
     SceneRoot();
     ~SceneRoot() override;
-    /// Once it is on the stage.
+    /// To be called when this object is on the stage.
     void start();
 
     void fitScreen();
-    static Value defaultFonts(); ///< that the first bundle brings
+    static Value defaultFonts(); ///< fonts of the first bundle
     void checkServerStatus();
 
-    // Redeem the gift of that kind that waits in the share data, and go on when the player has seen it.
+    // These redeem the gift of one kind that waits in SNSData, and call back when the player has seen it.
     void showFanGift(std::function<void()> onComplete = {});
     void showShareGift(std::function<void()> onComplete = {});
     void showNotificationGift(std::function<void()> onComplete = {});
@@ -57,7 +57,7 @@ private:
     Ref<ProgressBar> _progress;
     Ref<RootCommands> _commands;
     Ref<Celebrations> _celebrations;
-    bool _connectionAlert = false; ///< it is on screen
+    bool _connectionAlert = false; ///< an alert that ends the game is open
     Scope _alive;
 };
 

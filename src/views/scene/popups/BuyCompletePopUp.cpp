@@ -40,7 +40,7 @@ void BuyCompletePopUp::onOpen() {
     DisplayObjectUtil::setText(find<Sprite>("window"), "pointsText",
                                NumberUtil::toCurrency(_itemPack->vp_points, ""));
     startScenery(root());
-    // the store behind it shows the coins, too
+    // darker than usual, because the store behind this popup shows the coins, too
     Qel::popupManager().mask().setAlpha(0.85f);
     if (kit::Button* button = okButton())
         button->on(SceneEvent::TRIGGERED, this, &BuyCompletePopUp::okButton_onTriggered);
@@ -64,7 +64,7 @@ void BuyCompletePopUp::credit(double seconds) {
 
 // --- the show
 
-/// From the window's pile of coins to the panel.
+/// Lets coins stream from the popup's pile to the player's panel.
 void BuyCompletePopUp::stream(double seconds) {
     liftPanel();
     auto* window = find<Sprite>("window");
@@ -80,7 +80,7 @@ void BuyCompletePopUp::stream(double seconds) {
         coins->setPosition(from.x + way.x + from.width / 2, from.y + way.y + from.height / 2);
         root()->add(coins);
         coins->start();
-        // they are born where the angle comes from, at the end of the radius
+        // particles start at the end of maxRadius, in the direction of the angle
         if (ParticleSystem* particles = coins->particle()) {
             constexpr float DEGREES = 57.29578f;
             particles->config().angle = std::atan2(way.y, way.x) * DEGREES;
@@ -102,7 +102,7 @@ void BuyCompletePopUp::liftPanel() {
     Sprite* home = panel->parent();
     _panelHome = home;
     _panelIndex = size_t(home->indexOf(panel));
-    // where it was, above the dimmed screen
+    // the panel keeps its place, but above the darkened screen
     seat->setPosition(root()->globalToLocal(home->localToGlobal({0, 0})));
     _panel = home->remove(panel);
     seat->add(_panel);
@@ -131,7 +131,7 @@ void BuyCompletePopUp::onClose() {
 
 void BuyCompletePopUp::dispose() {
     returnPanel();
-    // it may go without ever having been shown
+    // the popup may be disposed without having been shown
     credit(0);
     PopUpCommand::dispose();
 }

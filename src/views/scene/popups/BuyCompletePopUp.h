@@ -11,8 +11,8 @@ namespace kit {
 class Button;
 }
 
-/// Says what was bought. With its button the coins stream to the player's panel, which is lifted out of the top
-/// bar for that time. The player gets everything however the window ends.
+/// Shows what was bought. After a tap on its button the coins stream to the player's panel, which is lifted out
+/// of the top bar for that time. The player gets everything, however the popup ends.
 class BuyCompletePopUp : public PopUpCommand {
 public:
     explicit BuyCompletePopUp(Ref<ItemPack> pack);
@@ -36,8 +36,8 @@ private:
 
     Ref<ItemPack> _itemPack;
     bool _isCredited = false;
-    Ref<DisplayObject> _panel;  ///< of the player, while it is here
-    WeakRef<Sprite> _panelHome; ///< the top bar's root, and its place there
+    Ref<DisplayObject> _panel;  ///< the player's panel, while it is lifted
+    WeakRef<Sprite> _panelHome; ///< the panel's parent in the top bar
     size_t _panelIndex = 0;
 };
 

@@ -115,7 +115,7 @@ Script JackpotLotteryTicket::slide() {
     const double begun = Qel::scheduler().now();
     for (bool isFirst = true; _slidesLeft > 0; isFirst = false) {
         if (std::isnan(_prize)) {
-            // round and round until the server has answered
+            // the cards turn until the server has answered
             _slidesLeft = std::max(_slidesLeft, slowDown + 1);
             if (Qel::scheduler().now() - begun > PATIENCE) {
                 Qel::showMessage(Qel::getString(1804));
@@ -140,7 +140,7 @@ Script JackpotLotteryTicket::slide() {
     collect();
 }
 
-/// The great moment, on a screen of its own.
+/// Shows a jackpot on a screen of its own.
 Script JackpotLotteryTicket::showJackpotPrize() {
     _meter.end();
     setJackpot(_prize);
@@ -177,7 +177,8 @@ Script JackpotLotteryTicket::showJackpotPrize() {
     share->finishPrepareJob();
 }
 
-/// Whoever plays by itself knows only the popup's own button, which now lies below the screen.
+/// Lets the popup's own button press that of the jackpot's screen, because automatic play only knows the
+/// popup's.
 void JackpotLotteryTicket::lendButton(Sprite& screen) {
     auto* button = find<kit::Button>("collectButton");
     if (!button) return;
@@ -195,7 +196,7 @@ void JackpotLotteryTicket::collect() {
     shown.after(2, [this] { complete(); });
 }
 
-/// The server has paid it already, so it counts also when the popup ends before its time.
+/// Credits the prize, even if the popup ends early, because the server has paid it.
 void JackpotLotteryTicket::pay() {
     if (std::isnan(_prize) || std::exchange(_paid, true)) return;
     Qel::userData().addToCoin(_prize);

@@ -5,8 +5,8 @@
 
 namespace dunmire {
 
-/// The ticket that all missions of the day bring. Its argument is the ticket's key; it is opened with the
-/// server, which draws the prize while the cards go round, and pays it at once.
+/// The ticket for all missions of the day. Its argument is the ticket's key. The server draws the prize while
+/// the cards turn, and pays it at once.
 class JackpotLotteryTicket : public PopUpCommand {
 public:
     JackpotLotteryTicket();
@@ -33,9 +33,9 @@ private:
     std::string _key;
     int _jackpotId = 0; ///< 1 minor, 2 major, 3 grand
     double _base = 0, _jackpot = 0;
-    double _prize = NAN; ///< until the server has answered
+    double _prize = NAN; ///< NAN until the server has answered
     int _slidesLeft = 0;
-    bool _isDrawing = false; ///< the ticket is with the server
+    bool _isDrawing = false; ///< the server has not answered yet
     bool _paid = false;
     Scope _meter;
 };

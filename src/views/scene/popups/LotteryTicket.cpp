@@ -61,7 +61,7 @@ Script LotteryTicket::slide() {
     complete();
 }
 
-/// The server has paid it already, so it counts also when the popup goes unseen.
+/// Credits the prize, even if the popup was never shown, because the server has paid it.
 void LotteryTicket::pay() {
     const WeeklyQuest* mission = this->mission();
     if (!mission || std::exchange(_paid, true)) return;

@@ -10,7 +10,7 @@ class WeeklyQuest;
 /// By how many percent a prize is above what the first ticket pays for the same card.
 int extraPercent(double prize, const Value& prizes, const Value& firstPrizes);
 
-/// The ticket that comes with a mission of the week, its argument. The server has drawn the prize already.
+/// The ticket for a mission of the week, which is its argument. The server has drawn the prize already.
 class LotteryTicket : public PopUpCommand {
 public:
     LotteryTicket();

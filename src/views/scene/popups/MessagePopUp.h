@@ -19,7 +19,7 @@ public:
     /// Whether the layouts of messages are loaded.
     static bool exists(int type = 1);
 
-    bool isOK() const { return _isOK; } ///< it was closed with the OK button
+    bool isOK() const { return _isOK; } ///< true if the popup was closed with the OK button
     void setButtonText(std::string label) { _label = std::move(label); }
     void setImage(Ref<DisplayObject> image) { _image = std::move(image); }
     void setVAlign(const std::string& value = "top") { _vAlign = value; }
@@ -42,8 +42,8 @@ private:
     bool _isOK = false;
 };
 
-/// Something went wrong for good: whoever pushes it ends the program when it is completed. Automatic play
-/// never answers it.
+/// A message about an error after which the game can't go on: the caller must end the program when the popup is
+/// completed. Automatic play never closes it.
 class RefreshMessagePopUp : public MessagePopUp {
 public:
     explicit RefreshMessagePopUp(const std::string& type = "1");

@@ -11,7 +11,7 @@ class ItemPack;
 class OfferPopUp : public PopUpCommand {
 public:
     explicit OfferPopUp(int offerIndex);
-    /// Hands over a pack, wherever it was bought: a window says what is in it, its jackpot items fly to the
+    /// Hands over a pack, wherever it was bought: a popup shows its contents, its jackpot items fly to the
     /// collection, and its turns of the wheel follow.
     static void fulfillOrder(Ref<ItemPack> pack);
 

@@ -10,7 +10,7 @@
 
 namespace dunmire {
 
-// Nobody owns the show: the window that began it ends while it runs.
+// These tweens have no owner, because the popup that begins the show ends while it runs.
 
 static void fade(const Ref<DisplayObject>& object, double alpha, double delay = 0) {
     Qel::scheduler().tween(object.get(), {{"alpha", alpha}}, {.seconds = 1, .delay = delay});
@@ -30,7 +30,7 @@ static void darken(const std::shared_ptr<void>& held) {
     Qel::scheduler().after(7.5, [night, held] { night->dispose(); });
 }
 
-/// A copy of the button into which they fly, since the dark lies over the button itself.
+/// Shows a copy of the button into which the items fly, because the darkness covers the button itself.
 static void showTarget(DisplayObject& button) {
     constexpr float MARGIN = 25;
     Sprite& top = Qel::uiManager()->topLayer();

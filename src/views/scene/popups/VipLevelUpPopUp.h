@@ -4,7 +4,7 @@
 
 namespace dunmire {
 
-/// A new VIP level: what it brings beside what there was. Its data is [old level, new level].
+/// Announces a new VIP level, with its values beside those of the old one. Its data is [old level, new level].
 class VipLevelUpPopUp : public PopUpCommand {
 public:
     VipLevelUpPopUp();

@@ -36,7 +36,7 @@ void WeeklyQuestCompletedPopupCommand::collect() {
     shown.after(1, [this] { complete(); });
 }
 
-/// The server has paid it already, so it counts also when the popup goes unseen.
+/// Credits the reward, even if the popup was never shown, because the server has paid it.
 void WeeklyQuestCompletedPopupCommand::pay() {
     const WeeklyQuest* mission = this->mission();
     if (!mission || std::exchange(_paid, true)) return;

@@ -6,7 +6,8 @@ namespace dunmire {
 
 class WeeklyQuest;
 
-/// A mission of the week is done: what it brings. Its argument is the mission; its ticket is the next popup.
+/// Shows the reward of a completed mission of the week. Its argument is the mission; its ticket is the next
+/// popup.
 class WeeklyQuestCompletedPopupCommand : public PopUpCommand {
 public:
     WeeklyQuestCompletedPopupCommand();

@@ -27,7 +27,8 @@ namespace dunmire {
 
 namespace {
 
-/// What layouts ask for so that large letters stay sharp. Ours are at every size, so it has nothing to do.
+/// Layouts name this class to keep large letters sharp. It does nothing, because letters are sharp at every
+/// size.
 struct DistanceFieldStyle : Object {};
 
 Ref<DisplayObject> createParticles(const Value& setting) {
