@@ -11,7 +11,7 @@
 namespace dunmire {
 
 namespace {
-constexpr std::string_view SELECT = "select_"; ///< and the hall: the name of its button
+constexpr std::string_view SELECT = "select_"; ///< followed by the hall: the name of its button
 }
 
 BottomBanner::BottomBanner(std::vector<std::string> lobbyNameList)
@@ -78,7 +78,7 @@ void BottomBanner::openSelectList() {
     UIManager& ui = *Qel::uiManager();
     _selectList = ui.createInstance<Sprite>("ui", "lobbyListSelect");
     if (!_selectList) return;
-    // the present one lies where its button is, the others follow
+    // the present hall lies where its button is, the others follow
     std::vector<std::string> halls = _lobbyNameList;
     std::rotate(halls.begin(), halls.begin() + _lobbyIndex, halls.begin() + _lobbyIndex + 1);
     for (size_t i = 0; i < halls.size(); ++i) {

@@ -10,8 +10,8 @@ namespace dunmire {
 class DisplayObject;
 class TouchEvent;
 
-/// The bar at the lower edge of the lobby: which hall is shown, and the ways to the others. It tells the bus of
-/// every choice ("change_lobby").
+/// The bar at the lower edge of the lobby: the present hall, and buttons for the others. Every choice is
+/// dispatched on the bus as "change_lobby".
 class BottomBanner : public Context {
 public:
     explicit BottomBanner(std::vector<std::string> lobbyNameList);
@@ -35,7 +35,7 @@ private:
     std::vector<std::string> _lobbyNameList;
     int _lobbyIndex = 0;
     Ref<DisplayObject> _selectMask;
-    Ref<Sprite> _selectList; ///< the halls to choose from, while it is open
+    Ref<Sprite> _selectList; ///< the list of halls, while it is open
     BarEnds _ends{{"wheel", "gift", "rankings"}, {"buy"}};
     Scope _choosing;
 };

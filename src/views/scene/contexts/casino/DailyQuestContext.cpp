@@ -17,7 +17,7 @@ namespace dunmire {
 
 namespace {
 
-/// A clip moves only while it is shown.
+/// Shows or hides a clip. It plays only while it is visible.
 void setPlaying(Clip& clip, bool isPlaying) {
     clip.setVisible(isPlaying);
     if (isPlaying) {
@@ -54,7 +54,7 @@ void DailyQuestContext::onCreated() {
 }
 
 void DailyQuestContext::onOpened() {
-    shown.end(); // it can be opened once more while it is open
+    shown.end(); // the screen may be opened again while it is open
     shown.on(Qel::userData(), UserDataEvent::UPDATE_DAILY_QUEST, [this](Event&) { showMissions(); });
     shown.on(Qel::userData(), UserDataEvent::DAILY_QUEST_TIME, [this](Event&) { showTime(); });
     Qel::conn().dailyQuestJackpotService().query().on(ServiceEvent::DAILY_QUEST_JACKPOT, this,
@@ -144,7 +144,7 @@ void DailyQuestContext::showTicket() {
                 if (static_cast<TouchEvent&>(event).phase() == TouchEvent::Phase::ended) openTicket();
             });
     }
-    // whoever has one sees what it was for
+    // a player with a ticket sees the mission that has brought it
     if (hasTicket) {
         const int id = player.jackpotTicket()[player.firstJackpotTicketId()][2].integer();
         if (!Qel::hasDataRow("daily_quest", std::to_string(id))) return;

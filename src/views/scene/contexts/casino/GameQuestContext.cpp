@@ -26,7 +26,7 @@ void GameQuestContext::onCreated() {
     auto* daily = getContext<DailyQuestContext>(ContextName::DAILY_QEUST);
     onPress(daily->weeklyButton(), [this] { show(ContextName::WEEKLY_QEUST); });
     onPress(weekly->dailyButton(), [this] { show(ContextName::DAILY_QEUST); });
-    // one way out for both panels
+    // the OK button of the second panel presses that of the first
     if (DisplayObject* button = weekly->okButton())
         alive.on(*button, SceneEvent::TRIGGERED, [this](Event&) {
             if (DisplayObject* first = closeButton()) first->dispatch(SceneEvent::TRIGGERED);

@@ -37,7 +37,7 @@ void TopBanner::updatePlayerHead() {
 void TopBanner::onOpened() {
     _ends.fit(*root());
     shown.on(Engine::current().stage(), SceneEvent::RESIZE, [this](Event&) { _ends.fit(*root()); });
-    // the house's name gives way to the buttons that are there only now and then
+    // the title makes room for buttons that are visible only at times
     const auto isThere = [this](const char* name) {
         const DisplayObject* button = root()->child(name);
         return button && button->visible();
@@ -52,7 +52,7 @@ void TopBanner::onOpened() {
              [](Event&) { Console::callCommand(CommandName::SHOW_BUY); });
     if (DisplayObject* button = adButton()) {
         auto* drawer = root()->child<Menu>("menu");
-        button->setVisible(!drawer || !drawer->isOut()); // it has begun to show itself before the bar was open
+        button->setVisible(!drawer || !drawer->isOut()); // the drawer has begun to open before the bar was open
         if (auto* badge = static_cast<Sprite*>(button)->child("remind"))
             badge->setVisible(Qel::userData().adreward > 0);
         shown.on(*button, SceneEvent::TOUCH, [this](Event& event) {
@@ -61,7 +61,7 @@ void TopBanner::onOpened() {
     }
 }
 
-/// The next banner may have taken the command over before this one goes.
+/// Registers a command until this bar is disposed, unless the next bar has replaced the command by then.
 void TopBanner::serve(const char* command, std::function<void()> call) {
     const auto own = Console::registerCommand(command, std::move(call));
     alive.defer([command, own] { Console::unregisterCommand(command, own); });
@@ -69,7 +69,7 @@ void TopBanner::serve(const char* command, std::function<void()> call) {
 
 void TopBanner::dispose(const Value& args) {
     if (root()) {
-        // a tap on one that is on its way out must do nothing
+        // while the bar is being disposed of, a tap on a button must do nothing
         for (const auto& child : std::vector(root()->children().begin(), root()->children().end())) {
             if (dynamic_cast<BaseButton*>(child.get())) child->dispose();
         }
@@ -118,7 +118,7 @@ void TopBanner::showWheel() {
             for (DisplayObject* button : {wheel->closeButton(), wheel->closeButton2()}) {
                 if (button) button->listen(SceneEvent::TOUCH, leave);
             }
-            // the back key triggers it
+            // the back key dispatches this event
             if (DisplayObject* button = wheel->closeButton()) button->listen(SceneEvent::TRIGGERED, leave);
         });
         MenuScreens::answerBackKey(*wheel);
@@ -126,7 +126,7 @@ void TopBanner::showWheel() {
     Qel::contextManager().open(name);
 }
 
-/// What a video may bring; the server has the last word.
+/// Offers coins for watching a video. The amount is an estimate; the server decides.
 void TopBanner::adButton_onTouched() {
     constexpr double LEAST = 100'000;
     const UserData& player = Qel::userData();

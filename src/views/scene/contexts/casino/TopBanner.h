@@ -7,17 +7,16 @@ namespace dunmire {
 class DisplayObject;
 class UserInformation;
 
-/// The bar at the top of the lobby and of every machine: the player, and the ways to everything that is
-/// neither.
+/// The bar at the top of the lobby and of every machine: the player's panel, and buttons for the other screens.
 ///
-/// As long as it is there it serves the commands by which all the game opens the store ("showBuy"), the friends
+/// While it exists, it serves the commands with which the game opens the store ("showBuy"), the friends
 /// ("showInvite", "showSendGiftUI") and the wheel of fortune ("showRotaryTableBonus").
 class TopBanner : public Context {
 public:
     TopBanner();
     UserInformation* userInformation() const;
     DisplayObject* adButton() const; ///< null when the layout has none
-    void updatePlayerHead();         ///< the player has another picture
+    void updatePlayerHead();         ///< to be called when the player has another picture
     void dispose(const Value& args = {}) override;
 
 protected:

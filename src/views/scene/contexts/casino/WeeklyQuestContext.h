@@ -8,7 +8,7 @@ class GlowFilter;
 class TouchEvent;
 class WeeklyQuest;
 
-/// The missions of the week: an icon for each, and what the chosen one asks and brings.
+/// The missions of the week: an icon for each, and the task and the reward of the chosen one.
 class WeeklyQuestContext : public Context {
 public:
     WeeklyQuestContext();

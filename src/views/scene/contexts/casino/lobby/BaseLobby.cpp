@@ -75,7 +75,7 @@ void BaseLobby::onOpened() {
     }
 }
 
-/// On a screen that is wider than the design the hall goes on to both sides, and the arrows stand at its ends.
+/// On a screen that is wider than the design, the list becomes wider, too, and the arrows move to its ends.
 void BaseLobby::fillScreen() {
     kit::List* list = this->list();
     if (const float more = _ends.fit(*root())) {
@@ -86,7 +86,7 @@ void BaseLobby::fillScreen() {
     list_onScroll();
 }
 
-/// Of the machines in sight, and of those a page further on both sides.
+/// Loads the pictures of the visible machines, and of those one page further on both sides.
 void BaseLobby::loadPictures() {
     kit::List* list = this->list();
     list->validate();

@@ -10,27 +10,30 @@ namespace dunmire {
 class SlotSetting;
 class UserData;
 
-// What the lobby decides without a screen. Halls are called "online", "quest", "vip" and "classic"; levels
+// Decisions of the lobby that need no display. Halls are called "online", "quest", "vip" and "classic"; levels
 // count from 0.
 
-/// How a machine stands to a player. `onTrial` is locked and open all the same, as long as the trial runs.
+/// Whether a player can enter a machine. `onTrial` is a locked machine that is open while the player's trial
+/// runs.
 enum class TileState { open, onTrial, comingSoon, needsLevel, needsVip, needsQuest };
 inline bool isOpen(TileState state) { return state == TileState::open || state == TileState::onTrial; }
-/// Asked when the tile is built, and again when it is tapped.
+/// Evaluated when the tile is built, and again when it is tapped.
 TileState tileState(SlotSetting& machine, std::string_view hall, const UserData& player);
 
-/// Whether the hall has a tile for it, given what the server says of it now. It takes two lobbies in a row to
-/// hide a machine, and one to bring it back.
+/// Returns whether the hall has a tile for the machine, given the server's present status of it. A machine
+/// disappears when two lobbies in a row hide it, and is back with the first one that shows it.
 bool isListed(const SlotSetting& machine, const Value& status);
 
 /// Quest machines open one after the other, as the quests of their parents are done.
 bool isQuestOpen(const SlotSetting& machine, const UserData& player);
 
-/// What opens by itself when a player comes in for the first time since the start, one after the other.
+/// Windows that open by themselves, one after the other, when the player enters the lobby for the first time
+/// since the start.
 enum class WelcomeWindow { fanGift, shareGift, notificationGift, dailyBonus, wheel, invitations, offer };
 struct Arrival {
-    bool fanGift = false, shareGift = false, notificationGift = false; ///< came with the link that was followed
-    bool dailyBonus = false; ///< is due; without it nothing that follows is shown either
+    /// The link that started the game has brought this gift.
+    bool fanGift = false, shareGift = false, notificationGift = false;
+    bool dailyBonus = false; ///< the daily bonus is due; without it none of the later windows opens
     bool wheelSpins = false;
     bool hasPlayed = false;
 };

@@ -68,12 +68,12 @@ void MainLobby::onCreated() {
 void MainLobby::onOpened() {
     Qel::soundManager().stop(SoundName::LOADING);
     Qel::soundManager().play("casino_bg");
-    // all have opened with the lobby
+    // all halls have opened with the lobby
     for (size_t i = 0; i < _lobbyNameList.size(); ++i) {
         if (BaseLobby* each = hall(i)) each->close();
     }
     if (Qel::gameManager().slotId() > 0) {
-        // back from a machine, the player stands where it is
+        // after a machine, the player returns to its hall
         auto left = std::ranges::find(_lobbyNameList, Qel::gameManager().getSlotMode());
         _currentIndex = left == _lobbyNameList.end() ? 0 : size_t(left - _lobbyNameList.begin());
         Qel::gameManager().setSlotId(0);
@@ -91,7 +91,7 @@ void MainLobby::bus_onChangeLobby(int index) {
     if (hall()) hall()->open();
 }
 
-// --- the first windows
+// --- the welcome windows
 
 void MainLobby::checkDailyReward() {
     UserData& player = Qel::userData();

@@ -13,13 +13,14 @@ class BottomBanner;
 
 /// The casino's entrance: up to four halls, of which one is shown, between the two banners.
 ///
-/// On the first visit since the start, windows welcome the player, one after the other. It tells of each that
-/// begins ("firstWindowProcess"), and when there is none left ("firstWindowCompleted").
+/// On the first visit since the start, windows welcome the player, one after the other. Dispatches
+/// "firstWindowProcess" for each window that begins, and "firstWindowCompleted" after the last one.
 class MainLobby : public Context {
 public:
-    /// The halls to show, of "online", "quest", "vip" and "classic", and what the server says of each.
+    /// `lobbyNameList` has the halls to show, of "online", "quest", "vip" and "classic"; `lobbyData` has the
+    /// server's answer for each.
     MainLobby(std::vector<std::string> lobbyNameList, Value lobbyData);
-    BaseLobby* hall() const; ///< the one that is shown
+    BaseLobby* hall() const; ///< the hall that is shown
 
 protected:
     void onCreated() override;
@@ -33,11 +34,11 @@ private:
     void checkDailyReward();
     void showWindows() { _windows.next(); }
     void show(WelcomeWindow window, StepRunner::Done done);
-    /// Opens a screen by its command; the next window follows when it has gone, or did not come.
+    /// Opens a screen by its command. The next window follows when the screen has closed, or could not open.
     void showScreen(const char* command, const char* context, StepRunner::Done done);
 
     std::vector<std::string> _lobbyNameList;
-    Value _lobbyData; ///< until the lists are built
+    Value _lobbyData; ///< the server's answer, until the lists are built
     size_t _currentIndex = 0;
     StepRunner _windows;
 };

@@ -58,7 +58,7 @@ Sprite* NewsCarousel::addPage(const char* table, std::function<void()> onTap) {
     if (!tile || !Qel::hasData(table)) return nullptr;
     Ref<Sprite> page = Qel::uiManager()->createInstance<Sprite>(table);
     if (!page) return nullptr;
-    // the place is as wide as its pages
+    // the tile is as wide as its widest page
     if (page->width() > tile->width()) tile->setWidth(page->width());
     tile->insert(0, page);
     _pages.push_back({page, std::move(onTap)});
@@ -89,7 +89,7 @@ bool NewsCarousel::createFeatureSlotPage(const Featured& featured) {
     return true;
 }
 
-/// The hourly bonus is due, or was taken.
+/// Adds the page for the hourly bonus when the bonus is due, and removes it when it was collected.
 void NewsCarousel::checkFreeCoins() {
     auto page = std::ranges::find(_pages, FREE_COINS, [](const Page& each) { return each.view->name(); });
     const bool isShown = page != _pages.end(), isDue = Qel::userData().bonusTime() == 0;
@@ -107,7 +107,8 @@ void NewsCarousel::showTime(Sprite& page, int64_t left) {
     const bool isAsLong = text->text().size() == time.size();
     text->setText(time);
     DisplayObject* clock = page.child("clock");
-    if (!clock || isAsLong) return; // it does not tremble with every second
+    // clock and text move only if the text's length changes, so that they don't tremble every second
+    if (!clock || isAsLong) return;
     const Rect letters = text->textBounds();
     clock->setX((page.width() - clock->width() - GAP - letters.width) / 2);
     text->setX(clock->x() + clock->width() + GAP - letters.x);
@@ -121,7 +122,7 @@ Script NewsCarousel::countDown(Ref<Sprite> view, int64_t left) {
     removePage(view.get());
 }
 
-// --- turning them
+// --- turning the pages
 
 void NewsCarousel::updateNewsPage() {
     _turning.end();
@@ -172,7 +173,8 @@ void NewsCarousel::setNewsIndex(int index) {
     }
 }
 
-/// A tap, not a touch: whoever drags the hall along with a finger on the news does not want to go there.
+/// Opens the page's link. It listens to taps, not touches, because a finger on the news may only scroll the
+/// hall.
 void NewsCarousel::tile_onTriggered() {
     if (_pages.empty()) return;
     const Page page = _pages[size_t(_newsIndex)];

@@ -11,21 +11,21 @@ namespace kit {
 class Button;
 }
 
-/// What is new, at the head of a hall: pages that fade into one another, each with a marker below. A page with
-/// a deadline counts down and goes when it has passed; there is always at least one.
+/// The news at the head of a hall: pages that fade into one another, each with a marker below. A page with a
+/// deadline counts down and disappears at its end; there is always at least one page.
 class NewsCarousel : public Object {
 public:
     struct Featured {
-        int id = 0;      ///< a machine; 0: the one to begin with
+        int id = 0;      ///< the machine; 0 takes UserData::firstSlot
         int type = 3;    ///< 3 is the machine of the day, everything else a new one
-        int seconds = 0; ///< until it goes; 0: it stays
+        int seconds = 0; ///< seconds until the page disappears; 0 if it stays
     };
-    /// Fills the tile, and works until end() or until the tile has gone.
+    /// Fills the tile, and works until end() or until the tile is disposed.
     NewsCarousel(kit::Button& tile, Featured featured);
     ~NewsCarousel() override;
     void end();
 
-    int newsIndex() const { return _newsIndex; } ///< of the page that is shown
+    int newsIndex() const { return _newsIndex; } ///< index of the page that is shown
     void setNewsIndex(int index);
     size_t pageCount() const { return _pages.size(); }
 

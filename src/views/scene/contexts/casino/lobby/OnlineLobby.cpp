@@ -36,7 +36,7 @@ void OnlineLobby::onOpened() {
     shown.every(1, [this] { raiseJackpots(); });
 }
 
-/// They grow while one looks at them.
+/// Lets the jackpots of the visible machines grow.
 void OnlineLobby::raiseJackpots() {
     kit::List* list = this->list();
     if (!list) return;

@@ -4,7 +4,7 @@
 
 namespace dunmire {
 
-/// The halls "online" and "classic": machines that ask for a level, and the news at their head.
+/// The halls "online" and "classic": machines that require a level, with the news at their head.
 class OnlineLobby : public BaseLobby {
 public:
     explicit OnlineLobby(std::string lobbyName) : BaseLobby("online_lobby", std::move(lobbyName)) {}
@@ -21,7 +21,7 @@ protected:
 private:
     void raiseJackpots();
 
-    double _told = 0; ///< when the server told the jackpots, in milliseconds
+    double _told = 0; ///< time of the server's answer with the jackpots, in milliseconds
     NewsCarousel::Featured _featured;
     Ref<NewsCarousel> _news;
 };

@@ -11,7 +11,7 @@
 namespace dunmire {
 
 void QuestLobby::initializeList(const Value& resultData) {
-    Qel::userData().setQuest(resultData); // what locks the machines
+    Qel::userData().setQuest(resultData); // decides which machines are locked
     BaseLobby::initializeList(resultData);
 }
 
@@ -20,7 +20,8 @@ bool QuestLobby::processSlot(SlotSetting& slotSetting, const Value& slotStatus) 
     case SlotSetting::NEW_OPEN: slotSetting.setIsLock(false); return true;
     case SlotSetting::OPEN:
     case SlotSetting::FEATURED:
-        // the server opens them from the second level on; set in any case, since all players share the row
+        // the server opens these machines from the second level on; the lock is always set, because it stays in
+        // the table for the next player
         slotSetting.setIsLock(Qel::userData().level == 0 || !isQuestOpen(slotSetting, Qel::userData()));
         return true;
     default: return false;
@@ -30,7 +31,7 @@ bool QuestLobby::processSlot(SlotSetting& slotSetting, const Value& slotStatus) 
 void QuestLobby::slotButton_onTriggered() {
     constexpr int QUEST_MODE = 4;
     if (!isOpen(tileState(*currentSlot(), "quest", Qel::userData()))) {
-        // so that it can be picked again, perhaps with more luck
+        // the player must be able to pick the machine again later
         list()->setSelectedIndex(-1);
         return;
     }
@@ -39,7 +40,7 @@ void QuestLobby::slotButton_onTriggered() {
 }
 
 void QuestLobby::turnPage(int direction) {
-    constexpr float STEP = 320; ///< from one machine to the next
+    constexpr float STEP = 320; ///< distance from one machine to the next
     list()->scrollToPosition(list()->horizontalScrollPosition() + STEP * float(direction),
                              list()->verticalScrollPosition(), 0.5);
 }

@@ -3,7 +3,8 @@
 
 namespace dunmire {
 
-/// The road of the quest machines. Each opens when the quest of the one before it has come far enough.
+/// The road of the quest machines. Each machine opens when the quest of the machine before it has come far
+/// enough.
 class QuestLobby : public BaseLobby {
 public:
     QuestLobby() : BaseLobby("quest_lobby", "quest") {}

@@ -14,19 +14,19 @@ namespace kit {
 class Button;
 }
 
-/// Takes charge of a few display objects of a SlotGameContext, which it finds by name on the screen's root.
-/// The screen's layouts name the classes.
+/// A part of a SlotGameContext that controls a few display objects, which it finds by name on the screen's
+/// root. The screen's layouts name the classes.
 class ISlotGameModule {
 public:
-    /// What the layout says of it; only called when that says anything.
+    /// Sets the row "data" of the layout; only called if the layout has it.
     virtual void setData(const Value& data) = 0;
-    virtual void dispose() = 0; ///< while the display objects are still there
+    virtual void dispose() = 0; ///< called while the display objects still exist
 
 protected:
     ~ISlotGameModule() = default;
 };
 
-/// What most of them need.
+/// The base of most modules.
 class SlotGameModule : public Object, public ISlotGameModule {
 public:
     SlotGameModule();
@@ -42,10 +42,10 @@ protected:
     }
     void whenBusSays(std::string_view event, std::function<void(const Value&)> call);
     void whenPressed(const char* button, std::function<void()> call);
-    /// Buttons that rest from the beginning of a spin until all that follows from it is over.
+    /// Disables the buttons from the beginning of a spin until the round is over.
     void restDuringSpins(const std::vector<const char*>& buttons);
 
-    Scope _connected; ///< until it is disposed
+    Scope _connected; ///< listeners until dispose()
 
 private:
     SlotGameContext& _screen;

@@ -77,7 +77,7 @@ void SlotsModule::dispose() {
 
 void SlotsModule::setCount(int count) {
     if (count == int(_slots.size())) return;
-    // the layout has no places for so many
+    // the layout has no places for this number of machines
     if (count < 1 || count > int(_slotSetting.size())) return screen().setSlotCount(int(_slots.size()));
     const Value places = _slotSetting[size_t(count) - 1];
     while (int(_slots.size()) > count) {
@@ -130,7 +130,8 @@ void SlotsModule::handOut(const Value& reply) {
     _stopCount = int(std::min(results.size(), _slots.size()));
     for (size_t i = 0; i < size_t(_stopCount); ++i) {
         Reels& reels = *_slots[i].reels;
-        // who had to wait for his first result sees the stop button from the second round on
+        // if the answer takes more than a second, SPIN_START has passed, and the stop button appears in the
+        // next round only
         reels.on(SlotEvent::SPIN_START, this, &SlotsModule::reels_onStart);
         reels.on(SlotEvent::STOP_REEL_COMPLETE, this, &SlotsModule::reels_onStop);
         reels.setResult(Ref<SpinResult>(results[i].handle<SpinResult>()));

@@ -10,17 +10,17 @@ namespace dunmire {
 class Reels;
 class SpinResult;
 
-/// Which of a machine's effects its result calls for: a key of the layouts' row "effectSetting". The kind of
-/// its last special win, or else the highest number that its lines pay at least; "line" for none.
+/// The effect for a machine's result: a key of the layouts' row "effectSetting". It is the kind of the last
+/// special win, or else the highest number that the lines pay at least; "line" if there is none.
 std::string slotEffect(const SpinResult* result, const Value& effectSetting, class PayTableData& payTable);
 
-/// The machines of the screen: puts them to their places, hands each its result and waits until all have
+/// The machines of the screen: puts them in their places, gives each its result, and waits until all have
 /// stopped.
 class SlotsModule : public SlotGameModule {
 public:
     SlotsModule();
     void dispose() override;
-    void spin(); ///< the effects of a new round
+    void spin(); ///< shows the effects of a new round
 
 private:
     struct Machine {
@@ -36,13 +36,13 @@ private:
     void show(const Machine& machine, const std::string& effect);
 
     std::vector<Machine> _slots;
-    std::vector<Ref<Sprite>> _leaving; ///< fade before they are disposed of
+    std::vector<Ref<Sprite>> _leaving; ///< machines that fade out before they are disposed of
     Value _slotSetting, _effectSetting;
-    int _stopCount = 0; ///< machines that still turn
+    int _stopCount = 0; ///< number of machines that still turn
     int _spinStartCount = 0;
 };
 
-/// What can move by itself on the screen, moves.
+/// Starts all clips, animation components and particle systems on the screen's root.
 class ScenesModule : public SlotGameModule {
 public:
     ScenesModule();

@@ -65,7 +65,7 @@ void JackpotLogoModule::bus_onResult(const Value& reply) {
         countTo(_jackpotResult.get<double>("jp"));
 }
 
-/// The next one begins where the last was won.
+/// After a win the jackpot begins anew, with the amount that the server has sent.
 void JackpotLogoModule::bus_onComplete() {
     const Value won = std::exchange(_jackpotResult, {});
     const int place = won.get<int>("jp_index");

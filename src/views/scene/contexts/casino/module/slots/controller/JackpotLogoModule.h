@@ -3,8 +3,8 @@
 
 namespace dunmire {
 
-/// The meter of the jackpot that can be won at present. The room has one for each bet and number of machines,
-/// in hundredths of a coin. What it shows goes out as "slot_jackpot_chance", in coins.
+/// The meter of the jackpot that can be won at present. The room has a jackpot for each bet and number of
+/// machines, in hundredths of a coin. The meter's value is dispatched as "slot_jackpot_chance", in coins.
 class JackpotLogoModule : public SlotGameModule {
 public:
     JackpotLogoModule();
@@ -22,7 +22,7 @@ private:
 
     Value _jackpot, _jackpotResult;
     double _jackpotValue = 0;
-    Scope _open; ///< since the jackpots are known
+    Scope _open; ///< listeners, from the first JACKPOT_INIT on
     Scope::Id _counting = 0;
 };
 

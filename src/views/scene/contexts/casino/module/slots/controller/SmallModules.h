@@ -8,7 +8,7 @@ public:
     PaytableButtonModule();
 };
 
-/// More machines, and fewer.
+/// Buttons for more machines, and for fewer.
 class SlotCountButton : public SlotGameModule {
 public:
     SlotCountButton();
@@ -19,12 +19,13 @@ public:
     BetButtonModule();
 };
 
-/// A text that shows what an event of the bus says: {"textName", "eventName", "textSetting": {"type", "args"}}.
+/// A text that shows the data of an event on the bus: {"textName", "eventName", "textSetting": {"type",
+/// "args"}}.
 class TextModule : public SlotGameModule {
 public:
     void setData(const Value& data) override;
     void setText(const Value& value);
-    /// "currency" or "short", as NumberUtil writes them, or the value as it is.
+    /// The type "currency" or "short" formats the value with NumberUtil; every other type shows it as it is.
     static std::string format(const Value& value, const Value& setting);
 
 private:

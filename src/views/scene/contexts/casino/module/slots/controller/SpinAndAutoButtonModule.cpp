@@ -11,7 +11,7 @@ namespace dunmire {
 
 namespace {
 
-constexpr float BELOW = 124; ///< the spin button: the lower edge of the design
+constexpr float BELOW = 124; ///< from the spin button to the lower edge of the design
 constexpr double HOLD_SECONDS = 1;
 constexpr const char* ENTRY = "autoCount_";
 
@@ -78,7 +78,8 @@ void SpinAndAutoButtonModule::openSelect() {
     });
 }
 
-/// A mask stands still on the screen meanwhile, so that the choice comes out from behind something.
+/// Slides the list of numbers in or out. Its mask stands still on the screen meanwhile, so that the list comes
+/// out from behind an edge.
 void SpinAndAutoButtonModule::slide(float y, std::function<void()> onArrived) {
     constexpr double SECONDS = 0.3;
     constexpr float ABOVE = 10;
@@ -106,7 +107,7 @@ void SpinAndAutoButtonModule::stage_onTouch(TouchEvent& touch) {
     screen().spin();
 }
 
-/// Only the entry under the finger is lit.
+/// Lights only the entry under the finger.
 void SpinAndAutoButtonModule::mark(const DisplayObject* entry) {
     for (const auto& each : _select->children()) {
         if (each->name().find(ENTRY) != std::string::npos) each->setAlpha(each.get() == entry ? 1 : 0);
@@ -138,7 +139,7 @@ void SpinAndAutoButtonModule::bus_onStopEnabled() {
 void SpinAndAutoButtonModule::bus_onComplete() {
     if (_autoCount > 0) screen().spin();
     if (screen().isBusy()) return;
-    _autoCount = 0; // also when something has kept it from spinning
+    _autoCount = 0; // the series also ends if something has kept the next spin from starting
     rest();
 }
 

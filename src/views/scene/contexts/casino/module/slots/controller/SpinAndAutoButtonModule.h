@@ -3,8 +3,8 @@
 
 namespace dunmire {
 
-/// The spin button, which held for a second lets the player choose a number of automatic spins, and the buttons
-/// that take its place during a round.
+/// The spin button, and the buttons that replace it during a round. If the spin button is held for a second,
+/// the player can choose a number of automatic spins.
 class SpinAndAutoButtonModule : public SlotGameModule {
 public:
     SpinAndAutoButtonModule();
@@ -25,7 +25,7 @@ private:
 
     kit::Button *_spinButton, *_stopButton, *_autoStopButton;
     Sprite* _select;        ///< "auto_select"
-    float _selectAbove = 0; ///< the spin button
+    float _selectAbove = 0; ///< distance of the list above the spin button
     int _autoCount = 0;
     Scope::Id _delayId = 0;
     Scope _choosing;
