@@ -11,7 +11,8 @@ class IconFramesContext;
 class LinesContext;
 class ReelsContext;
 
-/// A machine as its parts and the rest of the game see it: one alone, a room of several, or one of those.
+/// A machine as its parts and the rest of the game see it: a single machine, a room of several machines, or one
+/// machine of a room.
 class ISlotGame {
 public:
     virtual Context& context() = 0; ///< the screen itself: events of the machine are dispatched on it
@@ -48,13 +49,14 @@ public:
     virtual int slotCount() const = 0;
     virtual void setSlotCount(int value) = 0;
 
-    virtual std::string music() const { return {}; } ///< of the moment, if not what always plays there
+    /// Music of the moment; empty for the machine's usual music.
+    virtual std::string music() const { return {}; }
     virtual bool isBusy() const = 0;
     virtual bool isFreeSpin() const = 0;
     virtual bool isScatter() const = 0;
     virtual bool isAutoSpin() const = 0;
     virtual void setAutoSpin(bool value) = 0;
-    virtual bool isPause() const = 0; ///< the round's follow-up is held, as by a level-up
+    virtual bool isPause() const = 0; ///< true if the round's follow-up is held, as by a level-up
     virtual void setPause(bool value) = 0;
 
 protected:

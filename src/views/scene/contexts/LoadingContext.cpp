@@ -12,7 +12,7 @@
 namespace dunmire {
 
 namespace {
-constexpr int HINTS = 1000, HINT_COUNT = 10; ///< the texts 1001 and on, with 1000 before them
+constexpr int HINTS = 1000, HINT_COUNT = 10; ///< HINTS is the text before every hint, HINTS + 1 the first hint
 constexpr double HINT_SECONDS = 5, LOGO_SECONDS = 0.5, FADE_SECONDS = 0.3;
 }
 
@@ -32,7 +32,7 @@ void LoadingContext::setBackground(const std::string& path) {
 void LoadingContext::showBackground() {
     if (!root() || isDisposed() || _background.empty()) return;
     Qel::pureloadImage(_background, [weak = WeakRef(this), path = _background] {
-        // another one may have been asked for since
+        // another picture may have been asked for since
         if (!weak || !weak->root() || weak->_background != path) return;
         auto* view =
             dynamic_cast<kit::ImageLoader*>(weak->root()->child<Sprite>("background")->child(size_t(0)));
@@ -40,7 +40,8 @@ void LoadingContext::showBackground() {
     });
 }
 
-/// At once, and not when the resource manager comes to it: the same picture may be asked for again right away.
+/// Releases the picture at once, not in the resource manager's own time, because the same picture may be asked
+/// for again right away.
 void LoadingContext::releaseBackground() {
     if (_background.empty() || !ORVO::resourceManager().hasData(_background)) return;
     Assets::dispose(_background);
@@ -80,7 +81,7 @@ void LoadingContext::nextHint() {
     _hintTimer = shown.after(HINT_SECONDS, [this] { nextHint(); });
 }
 
-/// One picture after the other, then a step with none.
+/// Shows the logo's pictures one after the other, then a step without any.
 void LoadingContext::stepLogo() {
     auto bug = [this](int frame) { return logo().child(fmt::format("bug_{}", frame)); };
     if (DisplayObject* last = bug(_logoStep - 1)) last->setVisible(false);

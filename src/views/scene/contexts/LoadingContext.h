@@ -8,13 +8,13 @@ namespace dunmire {
 
 class TextField;
 
-/// The screen between the lobby and the machines, while their bundles load: a picture of where the player goes,
-/// a hint that changes, and how far it is. One object serves all of these moves.
+/// The screen between the lobby and the machines, while their bundles load: a picture of the destination, hints
+/// that change, and the progress. One object serves all of these moves.
 class LoadingContext : public Context, public ILoadingContext {
 public:
     LoadingContext();
 
-    /// A picture by its address; also before the screen is built.
+    /// Sets a picture by its address; may be called before the screen is built.
     void setBackground(const std::string& path);
     double progressValue() const override { return _progress; }
     void setProgressValue(double value) override;
@@ -33,7 +33,7 @@ private:
     TextField& hintText() const;
 
     std::string _background;
-    int _hint = 0; ///< the one shown, from 1; it goes on where it was when the screen opens again
+    int _hint = 0; ///< number of the present hint, from 1; goes on from there when the screen opens again
     int _logoStep = 0;
     double _progress = 0;
     Scope::Id _hintTimer = 0, _logoTimer = 0;

@@ -3,12 +3,12 @@
 
 namespace dunmire {
 
-/// The choice of how to sign in, where nothing is remembered from an earlier time.
+/// The choice of how to sign in, if no earlier login is remembered.
 class LoginContext : public SignInContext {
 public:
     explicit LoginContext(LoginGame& login);
 
-    // Press the choices, as the automatic player does.
+    // These press a choice, for automatic play.
     void enterGuest();
     void enterFacebook();
 

@@ -3,8 +3,8 @@
 
 namespace dunmire {
 
-/// Scenery: the clips, animation components and particle systems directly in its layout run as long as it is
-/// open. What lies deeper is left alone.
+/// Scenery: while it is open, the clips, animation components and particle systems among its layout's direct
+/// children run.
 class ScenesContext : public Context {
 public:
     using Context::Context;

@@ -7,13 +7,13 @@ namespace dunmire {
 
 class LoginGame;
 
-/// A screen that offers ways to sign in. One attempt at a time: while it runs there is nothing to press.
+/// A screen that offers ways to sign in. While an attempt runs, no button can be pressed.
 class SignInContext : public Context {
 public:
-    void reset(); ///< back to the choice, after an attempt that led nowhere
+    void reset(); ///< shows the choice again, after an attempt that has failed
 
 protected:
-    /// Builds that row of the layout table "ui_login".
+    /// Builds the row `layout` of the table "ui_login".
     SignInContext(const std::string& layout, LoginGame& login);
 
     using Way = void (LoginGame::*)();

@@ -32,7 +32,7 @@ namespace {
 
 constexpr const char* TABLE = "ui_store";
 
-/// What lies here; offers, deals and turns of the wheel are sold where they are used.
+/// The products of this screen; offers, deals and turns of the wheel are sold elsewhere.
 std::vector<StoreSetting> products() {
     std::vector<StoreSetting> shown;
     for (const StoreSetting& product : StoreSetting::getAll(Qel::services()))
@@ -80,7 +80,7 @@ Sprite& AppStoreContext::addProduct(Sprite& to, const StoreSetting& product, con
     return *card;
 }
 
-/// The store also opens when a bet is too high for the player's coins, and then a lower one may do.
+/// True if a lower bet would do. The store also opens when a bet is too high for the player's coins.
 static bool isLowerBetEnough() {
     const ISlotGame* machine = Qel::slotGame();
     const SlotSetting* setting = Qel::gameManager().slotSetting();
@@ -89,7 +89,7 @@ static bool isLowerBetEnough() {
     return coins < double(machine->bet()) * lines && coins >= Base::MIN_BET * lines;
 }
 
-/// The same money buys more at a higher level.
+/// Shows the coins for each price, which depend on the player's level.
 void AppStoreContext::showPrices() {
     const UserData& player = Qel::userData();
     setText(root(), "coinText", NumberUtil::toCurrency(player.coin, ""));
@@ -128,16 +128,17 @@ void AppStoreContext::showHourlyBonus() {
     setText(waiting, "timeText", NumberUtil::secondsToHoursTime(seconds));
 }
 
-/// The answer is credited also when the store has closed meanwhile.
+/// Asks for the hourly bonus. It is credited even if the store has closed before the answer.
 void AppStoreContext::collectHourlyBonus() {
     Qel::soundManager().play(SoundName::CLICK);
     UserData& player = Qel::userData();
     if (player.bonusTime() > 0) return;
-    constexpr double UNTIL_ANSWERED = 60; // a second press would be refused
+    // in seconds; keeps the player from a second press, which the server would refuse
+    constexpr double UNTIL_ANSWERED = 60;
     player.setBonusTime(UNTIL_ANSWERED);
     Qel::conn().systemRewardService().sendHours().onAnswer(
         [self = WeakRef<AppStoreContext>(this)](int error, const Value& data) {
-            if (error != 0) return; // the service has told it
+            if (error != 0) return; // the service has shown the error
             const double reward = data.get<double>("reward");
             Qel::userData().setBonusTime(data.get<double>("time"));
             Qel::userData().addToCoin(reward);
@@ -149,7 +150,7 @@ void AppStoreContext::collectHourlyBonus() {
 
 void AppStoreContext::buy(const std::string& id) {
     Qel::soundManager().play(SoundName::CLICK);
-    // else it would be asked for much later, when nobody thinks of it any more
+    // without a connection the store would ask for the payment much later, when the player has forgotten it
     if (!Qel::storeManager().isConnected()) {
         Qel::storeManager().connect();
         Qel::showMessage(Qel::getString(1801));

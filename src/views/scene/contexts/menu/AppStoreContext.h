@@ -6,7 +6,7 @@ namespace dunmire {
 class Sprite;
 class StoreSetting;
 
-/// Where coins are bought, and the hourly bonus is collected.
+/// The store: coins are bought here, and the hourly bonus is collected.
 class AppStoreContext : public StoreScreen {
 public:
     AppStoreContext();

@@ -45,7 +45,7 @@ void GiftContext::open(const Value& args) {
 }
 
 void GiftContext::onOpened() {
-    shown.end(); // it can be opened once more while it is open
+    shown.end(); // the screen may be opened again while it is open
     for (const auto& [name, type] :
          {std::pair{"suggestionFriendButton", SUGGESTION_FRIENDS}, {"sendGiftsButton", SLOT_FRIENDS}}) {
         auto* button = root()->child<kit::ToggleButton>(name);
@@ -100,7 +100,7 @@ void GiftContext::showTab(int type) {
         showInvitation();
 }
 
-/// A line in the middle, with the coins that somebody gets.
+/// Adds a line of text in the middle, with the coins of the reward.
 void GiftContext::addPrompt(int text, double reward) {
     constexpr float MIDDLE = 480, GAP = 3, HEIGHT = 40;
     const Value setting = Qel::getDataRow("ui_common", "gift_promptText");
@@ -135,7 +135,7 @@ void GiftContext::showInvitation() {
     auto post = [] {
         SNSData& share = Qel::snsData();
         share.setSNS(SNSId::INVITE);
-        // nobody knows who will read it, so it counts as one invitation
+        // the readers of a post are unknown, so it counts as one invitation
         auto onShared = [] { Qel::eventBus().dispatch(ServiceEvent::SEND_INVITATION, Value::list({""})); };
         Qel::externalAPI().postDialog({.title = share.getTitleString(),
                                        .picture = share.picture(),
@@ -172,14 +172,14 @@ void GiftContext::showFriends() {
     selectAll(true);
     updatePages();
     if (!player.friendList.empty()) return;
-    DisplayObjectUtil::setVisible(_sprite.get(), "emptyText", false); // not known yet
+    DisplayObjectUtil::setVisible(_sprite.get(), "emptyText", false); // the friends are not known yet
     Qel::conn().queryUserFriendService().send().on(ServiceEvent::QUERY_USER_FRIENDS, this,
                                                    &GiftContext::service_onFriends);
 }
 
-// --- who is there
+// --- the friends
 
-/// The server's answer first, then whoever plays among the friends of the social network.
+/// Adds the friends that the server knows, and then asks the social network for more.
 void GiftContext::service_onFriends(ServiceEvent& event) {
     event.current()->off(event.type(), this, &GiftContext::service_onFriends);
     if (isDisposed()) return;

@@ -11,13 +11,13 @@ class List;
 class ListCollection;
 }
 
-/// Friends: one tab brings new ones into the game, the other sends coins to those who are there.
+/// Friends: one tab invites new friends into the game, the other sends coins to friends who play.
 class GiftContext : public MenuScreen {
 public:
     static constexpr int SUGGESTION_FRIENDS = 1, SLOT_FRIENDS = 2; ///< the tabs
 
     GiftContext();
-    void open(const Value& args = {}) override; ///< the tab, else the first
+    void open(const Value& args = {}) override; ///< `args` is the tab; the first one if it is missing
     void onOpened() override;
     void close(const Value& args = {}) override;
 
@@ -27,10 +27,10 @@ private:
     void invite();
     void showFriends();
     void addPrompt(int text, double reward = 0);
-    DisplayObject* part(std::string_view name) const; ///< of the tab
+    DisplayObject* part(std::string_view name) const; ///< a part of the tab that is shown
     void onPress(const char* name, std::function<void()> call);
 
-    // --- the friends that the player state has, and those who can have a gift
+    // --- the friends in UserData, and in the list of gifts
     void service_onFriends(ServiceEvent& event);
     void api_onSocialFriends(Event& event);
     void service_onAdded(ServiceEvent& event);

@@ -34,7 +34,7 @@ void MailBoxContext::button_onTriggered(Event& event) {
     Ref<MailData> mail(row ? row->mail() : nullptr);
     const auto& letters = Qel::userData().getMail();
     const auto place = std::ranges::find(letters, mail);
-    if (!mail || place == letters.end()) return; // it is on its way out
+    if (!mail || place == letters.end()) return; // the letter is being removed already
     Qel::soundManager().play(SoundName::CLICK);
     const double coins = mail->type == MailType::DAILY_REWARD ? openDaily(*mail) : openLetter(*mail);
     if (!std::isnan(coins) && coins != 0) {
@@ -73,7 +73,7 @@ void MailBoxContext::report() {
     _opened = Value::list();
 }
 
-/// What was opened last is told before the screen has gone.
+/// Reports the last letters to the server before the screen has gone.
 void MailBoxContext::close(const Value& args) {
     report();
     MenuScreen::close(args);

@@ -9,7 +9,8 @@ namespace kit {
 class List;
 }
 
-/// The player's letters. What they bring is credited at once; the server hears of several together.
+/// The player's letters. Their coins are credited at once; several opened letters are reported to the server
+/// together.
 class MailBoxContext : public MenuScreen {
 public:
     MailBoxContext() : MenuScreen("ui_common", "mailBox") {}
@@ -19,12 +20,12 @@ public:
 private:
     kit::List* list() const;
     void button_onTriggered(Event& event);
-    double openLetter(const MailData& mail); ///< the coins in it
+    double openLetter(const MailData& mail); ///< returns the letter's coins
     double openDaily(const MailData& mail);
     void report();
     void showEmpty();
 
-    Value _opened = Value::list(); ///< letters of which the server has not heard
+    Value _opened = Value::list(); ///< opened letters that were not reported to the server yet
     Scope::Id _delay = 0;
 };
 

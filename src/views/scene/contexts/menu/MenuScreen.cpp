@@ -19,7 +19,7 @@ struct Screen {
     const char *name, *className;
 };
 
-/// Classes go by their names, so that a screen can be replaced without this file.
+/// Classes are found by name, so that a screen can be replaced without a change here.
 constexpr Screen SCREENS[] = {
     {ContextName::CREDIT, "views.scene.contexts.menu.AppStoreContext"},
     {ContextName::GIFT, "views.scene.contexts.menu.GiftContext"},
@@ -37,12 +37,12 @@ Ref<Context> create(std::string_view name) {
         logError(fmt::format("the screen \"{}\" has no registered class", name));
         return {};
     }
-    // the wheel has two faces and wants to know which; the others take no argument
+    // only the wheel takes an argument, which chooses between its two looks
     const Value isOnline = Value::list({false});
     return Ref<Context>(dynamic_cast<Context*>(ORVO::create(screen->className, isOnline).get()));
 }
 
-/// The press ends the screen, so it counts once.
+/// Lets the close button dispose of the screen. A second press does nothing.
 void closeWithItsButton(MenuScreen& screen, const std::string& name) {
     screen.listen(UIEvent::CREATE_COMPLETED, [&screen, name](Event&) {
         DisplayObject* button = screen.closeButton();

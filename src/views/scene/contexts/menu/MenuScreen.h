@@ -8,11 +8,11 @@ namespace dunmire {
 class DisplayObject;
 
 /// A screen over the lobby or a machine that stays until its close button is pressed: friends, mail, rankings.
-/// It is made when somebody wants to see it, and disposed when it closes.
+/// It is made when it is opened, and disposed of when it closes.
 class MenuScreen : public Context {
 public:
     using Context::Context;
-    /// "triggered" on it ends the screen; whoever has opened the screen listens.
+    /// The event "triggered" on this button ends the screen; the code that has opened the screen listens to it.
     virtual DisplayObject* closeButton() const;
 };
 
@@ -20,7 +20,7 @@ public:
 class StoreScreen : public MenuScreen {
 public:
     using MenuScreen::MenuScreen;
-    virtual bool hasPurchased() const = 0; ///< something was bought while it was open
+    virtual bool hasPurchased() const = 0; ///< true if something was bought while the store was open
 };
 
 /// The wheel of fortune, which can't be closed while it turns.
@@ -31,20 +31,23 @@ public:
     virtual bool isRunning() const = 0;
 };
 
-/// The screens by the names under which the context manager has them.
+/// The menu screens, by their names in the context manager.
 namespace MenuScreens {
 
-/// While a machine turns it is not left, and nothing is laid over it. The player is told; true if so.
+/// While a machine turns, the player can't leave it or open a screen over it. Then this shows a message and
+/// returns true.
 bool areRefused();
-/// The registered screen, made now if there is none yet. Null while the last one is still on its way out.
+/// Returns the screen of this name, and makes it if there is none yet. Null while an old one is being disposed
+/// of.
 Context* get(std::string_view name);
-/// Opens it, and sees to its close button if it is a MenuScreen. One that is on its way out is made anew.
+/// Opens the screen; the close button of a MenuScreen will work. If an old screen of this name is being
+/// disposed of, a new one opens after it.
 void open(std::string_view name, const Value& args = {});
-/// Whatever is open makes room, as for a bonus game.
+/// Disposes of all open menu screens, as before a bonus game.
 void closeAll();
-/// The device's back key presses its close button as long as it is open.
+/// Lets the device's back key press the screen's close button while the screen is open.
 void answerBackKey(MenuScreen& screen);
-/// Runs the call as soon as the old screen of that name has gone, and tells whether there was one to wait for.
+/// If an old screen of this name is being disposed of, calls `call` after that and returns true.
 bool afterDisposal(std::string_view name, std::function<void()> call);
 
 }

@@ -17,7 +17,7 @@
 
 namespace dunmire {
 
-/// Of the pool, which is in hundredths of a coin, as the table's shares are in percent.
+/// The prize in coins. The pool is in hundredths of a coin, the table's shares are in percent.
 static double prizeOf(const RankData& board, const Value& prizes, int place) {
     return board.prize() * toInt32(prizes[std::to_string(place)]["prize"]) * 0.0001;
 }
@@ -57,7 +57,7 @@ void RankContext::onCreated() {
 }
 
 void RankContext::onOpened() {
-    shown.end(); // it can be opened once more while it is open
+    shown.end(); // the screen may be opened again while it is open
     shown.on(*_days, SceneEvent::CHANGE, [this](Event&) { setType(_days->selectedIndex() + 1); });
     shown.on(Qel::eventBus(), "uploadPhoto_onComplete", [this](Event&) { offerShare(); });
     offerShare();
@@ -110,7 +110,7 @@ void RankContext::service_onRank(ServiceEvent& event) {
     const auto* result = event.data().handle<ServiceResult>();
     if (!result || result->error != 0) {
         board().setData({});
-        board().resetTime = UPDATE_SECOND; // until then the server is left alone
+        board().resetTime = UPDATE_SECOND; // no new query before that
         return fail();
     }
     board().setData(result->data);
@@ -125,7 +125,7 @@ void RankContext::fail() {
 
 void RankContext::countDown() {
     showTime();
-    // it is asked for again every ten seconds, and when the day is over
+    // a new query follows after ten seconds, and when the day is over
     _timers.after(UPDATE_SECOND + 0.1, [this] { query(); });
     if (board().lastTime() <= 0) return;
     _timers.every(1, [this] {
@@ -159,7 +159,7 @@ void RankContext::showPlace(int place, const RankData::Entry* entry) {
     showPicture(fmt::format("icon{}", place), fmt::format("nameText{}", place), entry ? entry->uid : "");
 }
 
-/// Whoever keeps his place keeps his picture.
+/// Shows the player's picture and name at this place. A player who keeps the place keeps the picture.
 void RankContext::showPicture(const std::string& place, const std::string& label, const std::string& uid) {
     constexpr int SIZE = 50;
     auto* icon = root() ? root()->child<Sprite>(place) : nullptr;
@@ -168,7 +168,7 @@ void RankContext::showPicture(const std::string& place, const std::string& label
     icon->disposeAll();
     name->setText("");
     if (uid.empty()) return;
-    // the name can come late, when somebody else has the place
+    // the name may come when another player has the place, so it is set only while this view exists
     Ref<Sprite> view = make<Sprite>();
     view->setName(uid);
     view->add(Qel::externalAPI().getPictureAndSetName(
@@ -202,7 +202,7 @@ void RankContext::offerShare() {
                              [self = WeakRef<RankContext>(this), button = WeakRef<DisplayObject>(button)] {
                                  if (!self || !button) return;
                                  Qel::removeNativeMouseEvent(button.get());
-                                 button->setVisible(false); // it has no place on the picture
+                                 button->setVisible(false); // the button must not be on the screenshot
                                  Console::callCommand(CommandName::UPLOAD_PHOTO);
                              });
 }

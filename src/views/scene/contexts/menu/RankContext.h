@@ -9,14 +9,14 @@ namespace dunmire {
 
 class ServiceEvent;
 
-/// How the player's own place reads. The table "rank" knows which places have a prize.
+/// The texts for the player's own place. The table "rank" knows which places have a prize.
 struct OwnStanding {
     std::string win, place, prize;
     static OwnStanding of(const RankData& board, const Value& prizes);
     bool operator==(const OwnStanding&) const = default;
 };
 
-/// Who has won most today, and yesterday.
+/// The players who have won most today, and yesterday.
 class RankContext : public MenuScreen {
 public:
     static constexpr int TYPE_TODAY = 1, TYPE_YESTERDAY = 2;
@@ -30,7 +30,7 @@ public:
 private:
     RankData& board() { return *_boards[size_t(_type - 1)]; }
     void setType(int type);
-    void setQuerying(bool isQuerying); ///< only one of the two buttons is ever to be seen
+    void setQuerying(bool isQuerying); ///< shows only one of the two buttons
     void query();
     void service_onRank(ServiceEvent& event);
     void countDown();

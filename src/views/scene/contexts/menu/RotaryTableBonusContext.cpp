@@ -75,7 +75,7 @@ void RotaryTableBonusContext::onOpened() {
     showShare(false);
 }
 
-/// What the server has paid counts also for whoever leaves before the coins have all come out.
+/// Credits payments that are still to come, because the server has paid them.
 void RotaryTableBonusContext::close(const Value& args) {
     _button.end();
     _turning.end();
@@ -91,7 +91,7 @@ void RotaryTableBonusContext::close(const Value& args) {
     WheelScreen::close(args);
 }
 
-// --- its two faces
+// --- the free and the bought wheel
 
 void RotaryTableBonusContext::setTexture(const char* part, const std::string& texture) {
     auto* image = dynamic_cast<Image*>(this->part(part));
@@ -124,7 +124,7 @@ void RotaryTableBonusContext::showWheel(bool isBought) {
 
 // --- buttons
 
-/// It pulses until it is pressed, once.
+/// Shows a button that pulses until it is pressed, and calls onPress once.
 void RotaryTableBonusContext::offer(const char* button, const char* event, std::function<void()> onPress) {
     _button.end();
     DisplayObject* target = part(button);
@@ -137,7 +137,7 @@ void RotaryTableBonusContext::offer(const char* button, const char* event, std::
     _button.on(*target, event, [this, onPress = std::move(onPress)](Event& pressed) {
         auto* touch = dynamic_cast<TouchEvent*>(&pressed);
         if (touch && touch->phase() != TouchEvent::Phase::began) return;
-        if (isDisposed()) return; // a quick finger has pressed CLOSE before
+        if (isDisposed()) return; // the player may have pressed the close button just before
         auto call = onPress;
         _button.end();
         call();
@@ -160,7 +160,7 @@ void RotaryTableBonusContext::offerPurchase() {
     if (auto* button = dynamic_cast<kit::Button*>(part("superSpinButton")); button && product.isExists())
         button->setLabel(Qel::getStringAndCombine(1807, {"$" + numberText(product.usd())}));
     offer("superSpinButton", SceneEvent::TRIGGERED, [this] { buy(); });
-    // an earlier purchase may be paid or verified only now
+    // an earlier purchase may be paid or verified while the screen is open
     _button.on(Qel::userData(), UserDataEvent::UPDATE_ROTARY_TABLE, [this](Event&) {
         if (Qel::userData().buyRotaryTable() > 0) offerBoughtSpin();
     });
@@ -174,7 +174,7 @@ void RotaryTableBonusContext::offerBoughtSpin() {
 }
 
 void RotaryTableBonusContext::buy() {
-    // a store that doesn't answer must not keep the player here for ever
+    // if the store doesn't answer, the player must be able to leave after a while
     constexpr double PATIENCE = 120;
     _isRunning = true;
     auto onFailed = [self = WeakRef<RotaryTableBonusContext>(this)] {
@@ -190,7 +190,7 @@ void RotaryTableBonusContext::buy() {
     Qel::storeManager().buyProduct(StoreSetting::WHEEL_OF_FORTUNE, onComplete, onFailed);
 }
 
-/// Below the wheel, in the middle, stand one or two buttons. While it turns there is no way out.
+/// One or two buttons stand in the middle below the wheel. While the wheel turns, the close button is hidden.
 void RotaryTableBonusContext::showShare(bool isShown) {
     DisplayObject *share = root()->child("shareButton"), *close = closeButton();
     for (DisplayObject* button : {close, closeButton2()}) {
@@ -237,8 +237,8 @@ Script RotaryTableBonusContext::turn() {
     while (true) co_await tween(HALF_TURN, 3 * HALF_TURN, turnTo, {.seconds = 2 * HALF});
 }
 
-/// The spin is used and its prize paid when the server answers, whether somebody still looks at the wheel or
-/// not.
+/// Asks the server for the result. Its answer uses up the spin and pays the prize, even if the screen has
+/// closed.
 void RotaryTableBonusContext::askServer() {
     auto answered = [self = WeakRef<RotaryTableBonusContext>(this), wheel = _wheel,
                      isBought = _isBought](Event& event) {
@@ -268,7 +268,7 @@ void RotaryTableBonusContext::stop() {
     _turning.end();
     SoundManager& sounds = Qel::soundManager();
     sounds.play("rotaryTable_touch");
-    sounds.play("rotaryTable_stop"); // it takes the place of the tune
+    sounds.play("rotaryTable_stop"); // replaces the tune of the turning wheel
     DisplayObjectUtil::setVisible(sprite(), "prize", true);
     DisplayObjectUtil::setVisible(sprite(), "stopButton", false);
     _turning.run(slowDown(part("rotaryTable")->rotation()));

@@ -6,8 +6,8 @@
 
 namespace dunmire {
 
-/// Where the wheel of fortune stops, and what it pays at which of its places. A wheel is a row of the table
-/// "rotary_table"; place 0 pays all others.
+/// Where the wheel of fortune stops, and what it pays. A wheel is a row of the table "rotary_table"; place 0
+/// pays all other places.
 struct WheelStop {
     struct Payment {
         int place;
@@ -16,12 +16,12 @@ struct WheelStop {
     };
     int place = 0;
     std::vector<Payment> payments = {};
-    /// `bonus` is its number, from 0, as the server tells it.
+    /// `bonus` is the number of the prize, from 0, as the server sends it.
     static WheelStop of(const Value& wheel, int bonus);
 };
 
-/// The wheel of fortune: a free turn every day, and bought ones on a wheel of their own. The server knows where
-/// it stops; the player says when.
+/// The wheel of fortune: a free turn every day, and bought turns on a wheel of their own. The server decides
+/// where the wheel stops, the player decides when.
 class RotaryTableBonusContext : public WheelScreen {
 public:
     explicit RotaryTableBonusContext(bool isOnline = false);
@@ -31,12 +31,12 @@ public:
     void close(const Value& args = {}) override;
 
 private:
-    Sprite* sprite() const; ///< with the wheel and its buttons
+    Sprite* sprite() const; ///< the layout's part with the wheel and its buttons
     DisplayObject* part(std::string_view name) const;
     void showWheel(bool isBought);
     void setTexture(const char* part, const std::string& texture);
 
-    // each shows its button and waits for a press
+    // each of these shows its button and waits for a press
     void offerSpin();
     void offerStop();
     void offerPurchase();
@@ -59,8 +59,8 @@ private:
     bool _isRunning = false, _isBought = false;
     Value _wheel;
     WheelStop _result;
-    size_t _paid = 0;              ///< of the result's payments
-    std::optional<double> _volume; ///< of the music, as it was
+    size_t _paid = 0;              ///< number of the result's payments that are credited
+    std::optional<double> _volume; ///< volume of the music before the screen opened
     Scope _button, _turning;
 };
 

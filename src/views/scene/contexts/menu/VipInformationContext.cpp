@@ -91,7 +91,7 @@ kit::List* VipInformationContext::list(const char* name) const {
 // --- opening
 
 void VipInformationContext::onOpened() {
-    shown.end(); // it can be opened once more while it is open
+    shown.end(); // the screen may be opened again while it is open
     if (!userInfo() || !list(LOWER) || !list(HIGHER)) return;
     showLevel();
     shown.on(*button("nextButton"), SceneEvent::TRIGGERED, [this](Event&) { next(); });
@@ -133,7 +133,7 @@ void VipInformationContext::showLevel() {
     showLists();
 }
 
-/// The light runs over the filled part of the bar only.
+/// Shows the points. The light runs over the filled part of the bar only.
 void VipInformationContext::showPoints(const VipProgress& progress) {
     Sprite& info = *userInfo();
     DisplayObjectUtil::setText(&info, "pointsText", grouped(progress.points) + "/" + grouped(progress.span));
@@ -152,7 +152,8 @@ void VipInformationContext::showLists() {
     auto fill = [&](const char* name, int from, int to) {
         kit::List& list = *this->list(name);
         Value levels = Value::list();
-        // the level next to the player's own has no gap beside it
+        // an odd number of levels begins with an empty place, so that the last level lies next to the player's
+        // own
         if (from == 0 && to % 2 == 0) levels.push(Value::object());
         for (int i = from; i <= to; ++i) levels.push(Value::object({{"level", i}}));
         if (from > 0 && from > to) levels.push(Value::object({{"comingSoon", true}}));
@@ -185,7 +186,7 @@ void VipInformationContext::moveLight() {
     shown.tween(light, {{"x", END}}, {.seconds = 2.5, .repeat = 0});
 }
 
-/// Two glows take turns.
+/// Fades between two glows, again and again.
 void VipInformationContext::glowStore(bool isFirst) {
     DisplayObject *out = userInfo()->child(isFirst ? "storeButton_glow_1" : "storeButton_glow_2"),
                   *in = userInfo()->child(isFirst ? "storeButton_glow_2" : "storeButton_glow_1");
@@ -196,13 +197,13 @@ void VipInformationContext::glowStore(bool isFirst) {
                 {.seconds = 1, .delay = 0.5, .onComplete = [this, isFirst] { glowStore(!isFirst); }});
 }
 
-/// The screen waits behind the store, and goes with it.
+/// Opens the store. This screen closes meanwhile, and is disposed of with the store.
 void VipInformationContext::openStore() {
     Qel::soundManager().play(SoundName::CLICK);
     ContextManager& contexts = Qel::contextManager();
     contexts.close(ContextName::VIP_INFORMATION);
     Console::callCommand(CommandName::SHOW_BUY);
-    // at a machine that turns there is no store
+    // while a machine turns the store does not open
     if (!contexts.hasContext(ContextName::CREDIT)) return contexts.dispose(ContextName::VIP_INFORMATION);
     alive.on(contexts, UIEvent::DISPOSE_COMPLETED, [](Event& event) {
         if (event.data().text() == ContextName::CREDIT)

@@ -8,22 +8,22 @@ class Button;
 class List;
 }
 
-/// How far the player is on the way to the next VIP level, and how the points bar reads.
+/// The player's progress towards the next VIP level, as the points bar shows it.
 struct VipProgress {
-    int points = 0, span = 0; ///< since the level was reached, and to the next one
-    double part = 1;          ///< of the bar
-    int missing = 0;          ///< to the next level; 0 at the top
+    int points = 0, span = 0; ///< points since the level was reached, and points between the two levels
+    double part = 1;          ///< filled part of the bar, 0 to 1
+    int missing = 0;          ///< points to the next level; 0 at the highest one
     bool operator==(const VipProgress&) const = default;
 };
 
-/// The VIP levels: where the player stands, and what each level is worth. His own is in the middle; those below
-/// and above it lie on pages to the left and to the right.
+/// The VIP levels: the player's progress, and what each level is worth. The player's own level is in the
+/// middle; lower and higher levels are on pages to the left and to the right.
 class VipInformationContext : public MenuScreen {
 public:
     VipInformationContext() : MenuScreen("ui_common", "vip_ui") {}
     void onOpened() override;
     void close(const Value& args = {}) override;
-    /// Of somebody with so many points at a level.
+    /// The progress of a player with this level and these points.
     static VipProgress progress(int level, int points);
 
 private:
@@ -41,7 +41,7 @@ private:
 
     Sprite* userInfo() const;
     kit::Button* button(const char* name) const;
-    Sprite* container() const; ///< what slides
+    Sprite* container() const; ///< the part that slides between the lists
     kit::List* list(const char* name) const;
 };
 
