@@ -61,7 +61,7 @@ void closeWithItsButton(MenuScreen& screen, const std::string& name) {
 DisplayObject* MenuScreen::closeButton() const { return root() ? root()->child("closeButton") : nullptr; }
 
 void MenuScreens::answerBackKey(MenuScreen& screen) {
-    constexpr int LAYER = 2; // above the lobby and the machines
+    constexpr int LAYER = 2; // order of the back key's handlers: above the lobby and the machines
     screen.listen(UIEvent::OPEN_COMPLETED, [&screen](Event&) {
         Qel::setBackButton(LAYER, false, [shown = WeakRef<MenuScreen>(&screen)] {
             if (DisplayObject* button = shown ? shown->closeButton() : nullptr)

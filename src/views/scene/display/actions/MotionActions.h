@@ -10,7 +10,7 @@ namespace dunmire {
 class RotationAction : public LoopAction {
 public:
     bool isTurn = false; ///< counter-clockwise
-    double time = 1;     ///< for a quarter turn
+    double time = 1;     ///< seconds for a quarter turn
 
     const Class& type() const override { return staticType(); }
     static const Class& staticType();
@@ -22,8 +22,8 @@ protected:
 /// Swings like a sign in the wind.
 class SwingAction : public LoopAction {
 public:
-    double time = 1, randomTime = 0; ///< from one side to the other
-    double extent = 1;               ///< to each side, in half turns
+    double time = 1, randomTime = 0; ///< seconds from one side to the other
+    double extent = 1;               ///< angle to each side, in half turns
 
     const Class& type() const override { return staticType(); }
     static const Class& staticType();
@@ -35,7 +35,7 @@ protected:
 /// Wanders about within a rectangle.
 class ShakeAction : public LoopAction {
 public:
-    int baseX = 0, baseY = 0; ///< "_x", "_y"
+    int baseX = 0, baseY = 0; ///< "_x", "_y" in layouts
     int hRange = 100, vRange = 100;
     double time = 1;
 

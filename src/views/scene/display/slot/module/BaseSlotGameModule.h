@@ -24,7 +24,7 @@ public:
     std::string kind; ///< "type": what a layout calls it; nothing depends on it
 
     virtual void init(VipSlotGame& room);
-    virtual void close() {} ///< the bar closes; it may open again
+    virtual void close() {} ///< called when the bar closes; it may open again
 
     const Class& type() const override { return staticType(); }
     static const Class& staticType();

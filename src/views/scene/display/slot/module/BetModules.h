@@ -45,7 +45,7 @@ private:
     int _betIndex = 0;
 };
 
-/// "lineText", "lineRButton" and "lineLButton".
+/// "lineText" shows the number of lines, "lineRButton" and "lineLButton" change it.
 class LinesModule : public BaseSlotGameModule {
 public:
     void init(VipSlotGame& room) override;

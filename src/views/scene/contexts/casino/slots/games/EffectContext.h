@@ -42,7 +42,7 @@ private:
 
     SlotSetting& _setting;
     ISlotGame& _slotGame;
-    std::map<int, Ref<IEffect>> _effects; ///< by type of win
+    std::map<int, Ref<IEffect>> _effects; ///< effects by type of win
     Ref<IEffect> _current;
 };
 

@@ -16,7 +16,7 @@ class JackpotContext : public Context {
 public:
     JackpotContext();
 
-    double jackpot() const { return _jackpot; }    ///< in coins, as shown
+    double jackpot() const { return _jackpot; } ///< the amount on the screen, in coins
     /// The item's id; 0 for none, -1 before the server has sent it.
     int jackpot_id() const { return _jackpot_id; }
     /// Shows amount and item at once, without counting.

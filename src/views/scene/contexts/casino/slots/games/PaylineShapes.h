@@ -27,7 +27,7 @@ struct Segment {
     std::string name;
     Rect area;
     float bend = 0; ///< half the angle by which the line turns at its right end, clockwise
-    std::array<Color, 4> colors{0xFFFFFF, 0xFFFFFF, 0xFFFFFF, 0xFFFFFF}; ///< by corner
+    std::array<Color, 4> colors{0xFFFFFF, 0xFFFFFF, 0xFFFFFF, 0xFFFFFF}; ///< of each corner
 };
 /// The corner that the mitre takes away from a segment, in its own space; empty for a straight end.
 std::vector<Point> mitre(const Segment& segment);

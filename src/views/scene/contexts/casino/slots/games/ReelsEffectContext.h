@@ -51,7 +51,7 @@ private:
     Ref<SpinResult> _result; ///< the result whose wins are shown
     /// Animations that are not in use, by name.
     std::map<std::string, std::vector<Ref<DisplayObject>>> _symbols;
-    std::map<int, Ref<Sprite>> _containers;                          ///< by cell and number of machines
+    std::map<int, Ref<Sprite>> _containers; ///< containers by cell and number of machines
     struct Wild {
         int cell;
         bool isBig;

@@ -14,7 +14,7 @@ public:
     void close(const Value& args = {}) override;
     void dispose(const Value& args = {}) override;
 
-    double win() const override { return _win; } ///< of the last round, on all machines
+    double win() const override { return _win; } ///< win of the last round, on all machines
     void setWin(double value) override { _win = value; }
     int64_t maxBet() const override { return _maxBet; }
     void setMaxBet(int64_t value) override { _maxBet = value; }

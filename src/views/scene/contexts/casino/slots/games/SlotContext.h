@@ -48,7 +48,7 @@ public:
     ISlotGame& slotGame() const { return _slotGame; }
     SpinResult* result() const override { return _result.get(); }
     void setResult(Ref<SpinResult> result) { _result = std::move(result); }
-    const int slotIndex; ///< from 0
+    const int slotIndex; ///< place among the room's machines, from 0
 
     void onOpened() override;
     void close(const Value& args = {}) override;

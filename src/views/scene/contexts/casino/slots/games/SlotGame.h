@@ -27,7 +27,7 @@ enum class Busy : uint8_t {
     round,   ///< from the spin until it is paid
     session, ///< lucky or free spins, until their result was seen
     bonus,   ///< a bonus game, until it is paid
-    prompt,  ///< the quest's window
+    prompt,  ///< the quest screen is open
     theme,   ///< a theme keeps the machine busy, during a round or after it
 };
 
@@ -62,7 +62,7 @@ public:
     IconFramesContext* frameContext() override;
     ReelsContext* reelsContext() override;
     EffectContext* effectContext() override;
-    std::string music() const override; ///< free spins can have their own
+    std::string music() const override; ///< free spins can have music of their own
     void spin() override;
     void stopForce() override;
     void betMax() override;

@@ -36,8 +36,7 @@ VipSlotGame::VipSlotGame() : RoomScreen("ui_slot", "slotGame"), _freeSpinPanel(m
     }
     addContext(ContextName::TOURNAMENT, make<VipTournamentContext>());
     addContext(ContextName::JACKPOT, make<VipJackpotContext>(*this));
-    // these three share a layer: the top bar opens last, so that the control bar's force-stop area lies below
-    // it
+    // these three share a layer: the top bar opens last, to lie above the control bar's force-stop area
     addContext(ContextName::SLOT_GAME_CONTROLLER, make<VipSlotGameController>(*this));
     addContext(ContextName::FREE_SPIN, _freeSpinPanel);
     addContext(ContextName::TOP_BANNER, make<TopBanner>());

@@ -14,7 +14,7 @@ public:
     void close(const Value& args = {}) override;
 
     bool _isStatus = true; ///< true shows the players around the own place, false the first three
-    int _restartTime = 0;  ///< seconds left of the pause
+    int _restartTime = 0;  ///< seconds left of the pause between tournaments
 
 protected:
     void refresh() override;

@@ -24,7 +24,7 @@ public:
 private:
     viproom::Celebration& celebration(int type);
     void finish();
-    std::map<int, Ref<viproom::Celebration>> _effects; ///< by type
+    std::map<int, Ref<viproom::Celebration>> _effects; ///< celebrations by type of win
     Ref<viproom::Celebration> _current;
 };
 

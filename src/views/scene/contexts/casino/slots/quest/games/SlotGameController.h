@@ -37,7 +37,7 @@ public:
     void setLine(int value);
     int maxLines() const { return _maxLines; }
     int64_t totalBet() const { return _totalBet; } ///< what a spin costs
-    void setTotalBet(int64_t value);               ///< shown at once; a change of bet or lines counts up
+    void setTotalBet(int64_t value);               ///< shows it at once; a change of bet or lines counts up
     int betIndex() const { return _betIndex; }
     void setBetIndex(int value); ///< goes round at both ends
     const std::vector<int64_t>& betArray() const { return _betArray; }

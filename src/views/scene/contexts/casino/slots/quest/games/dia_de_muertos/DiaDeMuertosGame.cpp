@@ -7,7 +7,7 @@
 
 namespace dunmire {
 
-/// Five pumpkins before a skeleton. The one that is picked swells with laughter until it bursts.
+/// Five pumpkins before a skeleton. The picked pumpkin swells with laughter until it bursts.
 class DiaDeMuertosGame : public PrizeGame {
     using PrizeGame::PrizeGame;
     static constexpr int PUMPKINS = 5;
