@@ -35,8 +35,7 @@ Ref<DisplayObject> createParticles(const Value& setting) {
     const Value& source = setting["config"];
     auto* document = source.handle<Xml>();
     auto config = ParticleSystem::Config::parse(document ? document->source() : source.text());
-    if (!config)
-        throw std::runtime_error("particle system " + toText(setting["name"]) + " , " + config.error());
+    if (!config) throw std::runtime_error("particle system " + toText(setting["name"]) + ": " + config.error());
     return make<ParticleSystem>(std::move(*config), Ref<Texture>(setting["_texture"].handle<Texture>()));
 }
 

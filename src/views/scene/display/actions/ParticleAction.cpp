@@ -37,7 +37,7 @@ ParticleAction::~ParticleAction() = default;
 void ParticleAction::start() {
     close();
     auto config = configuration(baseType, configObject);
-    if (!config) return logError("particle_config " + baseType + " , " + config.error());
+    if (!config) return logError("particle_config, row " + baseType + ": " + config.error());
     if (!texture) texture = Assets::getTexture("particles::base");
     _particle = make<ParticleSystem>(std::move(*config), texture);
     add(_particle);

@@ -42,7 +42,8 @@ Script CoinEffectPopup::play() {
     try {
         co_await show();
     } catch (const std::exception& error) {
-        logError(name() + " , " + error.what()); // the popup goes on to its end, because the round waits for it
+        // the popup goes on to its end, because the round waits for it
+        logError("the show of " + name() + " failed: " + error.what());
     }
     if (auto* particles = find<ParticleSystem>("particle")) particles->stop();
     if (auto* particles = find<ParticleAction>("particle")) particles->particleStop();

@@ -35,7 +35,7 @@ Script DefaultEffect::answer(Ref<SpinResult> result) {
     try {
         co_await onShowWin(result);
     } catch (const std::exception& error) {
-        logError(name() + ": " + error.what());
+        logError("the celebration " + name() + " failed: " + error.what());
     }
     SlotGame* machine = slotGame();
     if (!machine) co_return;

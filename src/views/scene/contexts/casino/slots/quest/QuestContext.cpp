@@ -164,7 +164,7 @@ Script QuestContext::celebrateToTheEnd() {
     try {
         co_await celebrate();
     } catch (const std::exception& error) {
-        logError(std::string("quest: ") + error.what());
+        logError(std::string("the celebration of the quest failed: ") + error.what());
     }
     if (!_isCollected) co_await collect();
     Qel::contextManager().dispose(ContextName::QUEST);
