@@ -29,7 +29,7 @@ void WeeklyQuestCompletedPopupCommand::onOpen() {
 
 void WeeklyQuestCompletedPopupCommand::collect() {
     shown.end();
-    // all but the background
+    // everything but the background fades
     for (size_t i = 1; i < root()->childCount(); ++i)
         shown.tween(root()->child(i), {{"alpha", 0}}, {.seconds = 1});
     pay();

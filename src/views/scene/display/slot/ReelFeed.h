@@ -21,7 +21,8 @@ public:
     struct Machine {
         SymbolConfig* symbols = nullptr; ///< null: every symbol stands alone
         int reel = 0;                    ///< column, for the weights
-        /// Number of cells above the window, minus one; as many fillers follow the result.
+        /// Number of cells above the window, minus one. This many fillers follow the result before the last
+        /// one.
         int hiddenAbove = 0;
     };
     explicit ReelFeed(Random& random) : _random(random) {}

@@ -30,7 +30,7 @@ protected:
             splat(i < 5 ? 1 + draw(4) : 5);
         }
         co_await countUp();
-        show_shareButton(); // too late for a longer show
+        show_shareButton(); // the button comes too late to make the show longer
         co_await seconds(3);
         for (int i = 0; i < 15; ++i) {
             splat(1 + draw(4));

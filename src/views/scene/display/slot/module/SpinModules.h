@@ -60,7 +60,7 @@ public:
     void init(VipSlotGame& room) override;
 };
 
-/// A touch anywhere on it opens the paytable; it has a "paytableButton".
+/// A touch anywhere on this widget opens the pay table. Its button is "paytableButton".
 class PayTableButtonModule : public BaseSlotGameModule {
 public:
     void init(VipSlotGame& room) override;

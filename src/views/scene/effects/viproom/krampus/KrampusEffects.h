@@ -9,8 +9,8 @@ class TextField;
 
 namespace viproom {
 
-/// The jackpot of a VIP machine: its symbols appear in a storm, then a board with what they have won, which
-/// counts up until it is there or the player touches the screen.
+/// The jackpot of a VIP machine: its symbols appear in a storm, and then a board on which the win counts up. A
+/// touch on the screen shows the whole win at once.
 class KrampusJackpotEffect : public BaseEffect {
 public:
     KrampusJackpotEffect();

@@ -44,7 +44,7 @@ private:
     double _jackpot = 0;
     int _jackpot_id = -1;
     Ref<DisplayObject> _jackpot_image;
-    Ref<SpinResult> _spinResult; ///< null when its item is shown or its jackpot is settled
+    Ref<SpinResult> _spinResult; ///< the last result, until its item is shown or its jackpot is settled
     Scope::Id _counting = 0;
 };
 

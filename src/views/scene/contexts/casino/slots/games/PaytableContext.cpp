@@ -12,7 +12,7 @@ namespace {
 
 constexpr double TURNING_SECONDS = 0.5;
 
-/// A page of the list: a layout of its own, which the UI manager builds when its turn comes.
+/// A page of the pay table. Each page has a layout of its own, which the UI manager builds later.
 class PaytableDefaultListItemRenderer : public kit::DefaultListItemRenderer {
 public:
     ~PaytableDefaultListItemRenderer() override { dropPage(); }

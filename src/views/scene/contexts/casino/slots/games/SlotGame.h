@@ -185,7 +185,7 @@ private:
         int line;
     };
     std::optional<Stake> _asked;   ///< stake of the spin that the server has not answered yet
-    bool _isStopping = true;       ///< false from the answer until the reels rest or are forced to
+    bool _isStopping = true;       ///< false from the answer until the reels rest or must stop at once
     bool _isForceStopping = false; ///< the player wants to see this result at once
     int _stopIndex = 0;            ///< the first reel that has no order to stop yet
     Ref<BingoChance> _suspense;    ///< a near win that holds reels back

@@ -27,11 +27,11 @@ struct StopPlan {
 
     /// Orders for the first `count` reels: all, or those before the reels that a near win holds back.
     std::vector<ReelStop> first(int count) const;
-    /// For the held-back reels: they turn fast and stop far apart, so that each decides on its own.
+    /// Orders for the held-back reels: they turn fast and stop far apart, so that each decides on its own.
     std::vector<ReelStop> anticipated(int from) const;
-    /// For the reels that still turn when the near win is decided.
+    /// Orders for the reels that still turn when the near win is decided.
     std::vector<ReelStop> decided(int from) const;
-    /// For the reels that still turn when the player wants to see the result at once.
+    /// Orders for the reels that still turn when the player wants to see the result at once.
     std::vector<ReelStop> forced(int from) const;
 };
 

@@ -51,7 +51,7 @@ public:
     // --- for the control bar and the celebrations
     void startAuto();
     void autoStop() { setAutoSpin(false); }
-    void stop(); ///< like stopForce(), but without the event STOP_REELS_FORCE
+    void stop(); ///< like stopForce(), but without STOP_REELS_FORCE on the bus
     int freeSpinCount() const { return _freeSpinCount; }
     Context* background() const;
     FreeSpinContext& freeSpinPanel() const { return *_freeSpinPanel; }

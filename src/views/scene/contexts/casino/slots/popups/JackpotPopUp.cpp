@@ -35,7 +35,7 @@ JackpotPopUp& JackpotPopUp::setData(Data data) {
                                                     .picture = _data.jackpotUrl,
                                                     .description = sns.getDescriptionString(win),
                                                     .number = win});
-    // one extra job, which ends when this popup's buttons are visible
+    // the share waits for one job of this popup: its buttons must be visible
     _shareProcess->prepare(
         [self = WeakRef<JackpotPopUp>(this)] {
             if (self) self->share_onPrepared();
