@@ -35,7 +35,7 @@ Script ArcadeGame::play() {
     _foes.clear();
     co_await prepare();
     while (startButton() && !_isStarted) co_await nextFrame();
-    // the scene of a wide or tall window reaches beyond the layout
+    // on the stage, because a wide or tall window shows scenery beyond the layout
     shown.on(Engine::current().stage(), SceneEvent::TOUCH, [this](Event& event) {
         const auto& its = static_cast<TouchEvent&>(event);
         if (!isInScene(its.object())) return;
@@ -50,14 +50,15 @@ Script ArcadeGame::play() {
     co_await end(!_isLost);
 }
 
-/// Buttons and windows above the scene keep their touches.
+/// True if the touch hit the scene, not a button or window above it.
 bool ArcadeGame::isInScene(const DisplayObject* touched) const {
     const Context* scenery = backgroundContext();
     return touched == &Engine::current().stage() || touched == cover() || root()->contains(touched) ||
            (scenery && scenery->root() && scenery->root()->contains(touched));
 }
 
-/// What was not hit is not won. Only a fault must not cost the player anything.
+/// Numbers of foes that were not hit are not won. Only if an error has ended the game (isWhole is false), the
+/// player gets the whole list.
 void ArcadeGame::settle(bool isWhole) {
     while (isWhole && hasArgs()) nextArg();
     PickGame::settle(isWhole);
@@ -68,7 +69,7 @@ Script ArcadeGame::fight() {
     while (!isOver()) co_await nextFrame();
 }
 
-/// There is always one, also when it brings nothing.
+/// Sends at least one foe, even if the server's list is empty.
 Script ArcadeGame::sendFoes() {
     do {
         const int value = hasArgs() ? int(nextArg()) : 0;

@@ -9,22 +9,23 @@ namespace dunmire {
 
 class TouchEvent;
 
-/// A bonus game against time. The server's list says how much can be won, and what the player hits how much of
-/// it is. Foes come one after the other, each with a number:
+/// A bonus game against time. Each foe carries a number from the server's list, and the player wins the numbers
+/// of the foes that are hit. Foes come one after another:
 ///
 ///     class GalleryGame : public ArcadeGame {
 ///         using ArcadeGame::ArcadeGame;
-///         Ref<Sprite> enter() override { ... }                  // and walks until it attacks
+///         Ref<Sprite> enter() override { ... }                  // adds a foe that walks until it attacks
 ///         void touch(Phase phase, Point at) override { if (Foe* foe = foeAt(at)) strike(*foe); }
 ///         Script end(bool isWon) override { ... }
 ///     };
 ///
-/// It begins with the button "startButton". Touches reach it wherever no button or window takes them.
+/// If the layout has a "startButton", the fight begins when the player presses it. touch() gets all touches
+/// that no button or window takes.
 class ArcadeGame : public PickGame {
 public:
     using PickGame::PickGame;
     void startBonusGame() override;
-    /// Starts, and then plays an action every second.
+    /// Presses the start button, then calls playNext() every second.
     void test(std::function<void()> onComplete = {}) override;
     void onClosed() override;
 
@@ -40,40 +41,41 @@ protected:
 
     // --- the theme
     virtual Script prepare() { co_return; }
-    virtual Script fight(); ///< until all foes are gone, or one has won
+    virtual Script fight(); ///< ends when all foes are hit, or the player has lost
     virtual Ref<Sprite> enter() { return {}; }
-    virtual void touch(Phase phase, Point at) = 0; ///< in the space of the root, while they fight
-    virtual void playNext();                       ///< by itself: hits who came first
+    virtual void touch(Phase phase, Point at) = 0; ///< during fight(); `at` is in root()'s space
+    virtual void playNext();                       ///< hits the first foe; called by test()
     virtual Script end(bool /*isWon*/) { co_return; }
 
-    /// How long until the next foe comes.
+    /// Seconds until the next foe: `least` and a random part of `more`.
     struct Pause {
         double least, more;
     };
     virtual Pause pause() const { return {0.5, 1}; }
 
-    std::vector<Foe>& foes() { return _foes; } ///< who can still be hit, the first one first
-    Foe* foeAt(Point at);                      ///< the nearest who can be touched there
+    std::vector<Foe>& foes() { return _foes; } ///< foes that are not hit yet, the earliest first
+    Foe* foeAt(Point at);                      ///< the foremost touchable foe at this point, or null
     bool covers(const Foe& foe, Point at) const;
-    bool isStanding(const Sprite& figure) const; ///< nobody has hit it yet
-    /// It is out of the fight, and its number is won.
+    bool isStanding(const Sprite& figure) const; ///< true until the foe is hit
+    /// Takes the foe out of the fight and runs fall(), which adds its number to the score.
     void strike(Foe foe);
     virtual Script fall(Foe) { co_return; }
-    /// Puts one of the figures "zombie1" to "zombie4" on the stage, behind all who came before.
+    /// Puts one of the figures "zombie1" to "zombie4" on the stage, behind all earlier ones.
     Ref<Sprite3D> putZombie();
     struct Place {
         float x, y, z;
     };
-    /// A foe comes nearer for twenty seconds, and then it is the player's turn to fall.
+    /// Moves the foe to this place in 20 seconds. If it is not hit by then, the player has lost.
     Script approach(Ref<Sprite3D> figure, Place to);
-    /// Follows the finger in the place of the system's pointer.
+    /// Shows this object at the pointer's place and hides the system's pointer. Null brings that pointer back.
     void aimWith(Ref<DisplayObject> sight);
     DisplayObject* sight() const { return _sight.get(); }
-    /// Some are silent until the player starts, or interrupt the music.
+    /// Starts or stops the game's music. Some themes are silent until the player starts, or interrupt the
+    /// music.
     void playMusic(bool isOn) const;
-    /// The screen turns red so often.
+    /// Flashes the screen red this many times.
     Script alarm(int times);
-    /// Somebody has reached the player, or the time is over.
+    /// Call this when a foe has reached the player or the time is over.
     void lose() { _isLost = true; }
     bool isOver() const { return _isLost || (_isLast && _foes.empty()); }
     bool isFighting() const { return _isFighting; }

@@ -22,7 +22,7 @@ namespace dunmire {
 
 namespace {
 
-/// Machines with a bonus of their own have it in a table of its own.
+/// The table with the bonus game's layout, on machines that have one; the others use a row of "ui_bonus".
 constexpr const char* OWN_LAYOUT = "ui_v2_bonus";
 
 Ref<ScenesContext> scenery() {
@@ -140,7 +140,7 @@ void BonusGame::createDefaultBonusPopup() {
 }
 
 void BonusGame::dispatchBonusCompleteEvent(double win, bool idle) {
-    // a second word would be paid twice; and whoever left in between plays the bonus at the next visit
+    // Complete only once, or the bonus is paid twice. After a leave the server offers it again.
     if (!_result || std::exchange(_isOver, true)) return;
     if (!_result->isTest()) {
         auto& service = Qel::conn().exitBonusGameService();
@@ -160,7 +160,8 @@ Script BonusGame::announce(Ref<PopUpCommand> window) {
 
 void BonusGame::goOnWithFreeSpins(FreeSpins spins) {
     if (!_result || spins.count <= 0) return dispatchBonusCompleteEvent(spins.win);
-    // if the last free spin has won it, the machine is back at the player's own bet by then
+    // Keep the bet of the result: if the last free spin has won this game, the machine is back at the player's
+    // own bet at ROLL_COMPLETE.
     const auto bet = double(_result->bet());
     dispatchBonusCompleteEvent(spins.win, false);
     _handOver.end();
@@ -174,7 +175,7 @@ void BonusGame::goOnWithFreeSpins(FreeSpins spins) {
                                                              .currentBet = game->bet(),
                                                              .currentLine = game->line(),
                                                              .isScatter = its.isScatter});
-        if (its.prepare) its.prepare(*game); // after the machine has put in the strips of its free spins
+        if (its.prepare) its.prepare(*game); // after startLucky(), which sets its own strips
         if (window && its.dress) its.dress(*window);
     });
     _handOver.on(Qel::eventBus(), SlotEvent::DISPOSE, [this](Event&) { _handOver.end(); });
@@ -185,7 +186,7 @@ void BonusGame::exitBonus(ServiceEvent& event) {
     if (const Value& quest = event.data()["quest"]; !quest.isNone()) Qel::userData().updateQuest(quest);
 }
 
-// --- the one without a theme
+// --- DefaultBonusGame
 
 void DefaultBonusGame::onOpened() {
     _isStarted = false;
@@ -200,7 +201,7 @@ void DefaultBonusGame::startBonusGame() {
 }
 
 Script DefaultBonusGame::addUp() {
-    // however long the list is, nobody waits longer than this
+    // at most 4 seconds in all, however long the list is
     const double pause = std::min(0.6, 4.0 / double(args().size() + 1));
     double sum = 0;
     while (hasArgs()) {

@@ -14,8 +14,8 @@ class PopUpCommand;
 class ServiceEvent;
 class SlotGame;
 
-/// The frame around a machine's bonus game: scenery and music, the start button, the result and its window,
-/// the word to the server, and the way back to the machine. A theme plays what lies between:
+/// The frame around a machine's bonus game: scenery and music, the start button, the result and its popup, the
+/// report to the server, and the return to the machine. A theme adds the game itself:
 ///
 ///     void PumpkinGame::onOpened() {
 ///         BonusGame::onOpened();
@@ -31,61 +31,63 @@ class SlotGame;
 ///     }
 ///     void PumpkinGame::test(std::function<void()>) { picks().playAlone(shown); }
 ///
-/// One object serves all bonuses of a visit: it is opened anew for each, and disposed when the machine is left.
+/// One object serves all bonus games of a visit: it opens for each, and is disposed when the player leaves the
+/// machine.
 class BonusGame : public ScenesContext, public ITest {
 public:
-    /// The machine's name, with which the names of its sounds begin; its own settings of the bonus; its index.
+    /// `name` and `index` are the machine's; the names of its sounds begin with `name`. `payouts` are its
+    /// settings of the bonus game.
     BonusGame(std::string name, Value payouts, int index = 0);
 
-    /// With the SpinResult that has won it.
+    /// `args` is the SpinResult that has won the bonus game.
     void open(const Value& args = {}) override;
     void onOpened() override;
     void close(const Value& args = {}) override;
-    /// The player has pressed the start button. Layouts without one never come here.
+    /// Called when the player has pressed the start button; never if the layout has none.
     virtual void startBonusGame();
-    /// Does the player's next action. The base ends the game with the score that it has.
+    /// Does the player's next action. This base version ends the game with the present score.
     void test(std::function<void()> onComplete = {}) override;
 
     ScenesContext* backgroundContext() const { return getContext<ScenesContext>(ContextName::BACKGROUND); }
 
 protected:
-    // --- the server's list, used up from its front
+    // --- the server's list of numbers; nextArg() removes the first
     const Value& args() const { return _args; }
     bool hasArgs() const { return !_args.empty(); }
-    double nextArg(); ///< 0 when nothing is left
+    double nextArg(); ///< 0 if the list is empty
 
     int score() const { return _score; } ///< in bets
-    /// Shows it too, where the layout has a "scoreText".
+    /// Also writes the score into the layout's "scoreText", if there is one.
     virtual void setScore(int value);
     virtual std::string written(int score) const { return std::to_string(score); }
     Picks& picks() const { return *_picks; }
 
-    // --- the end: onComplete(), or a theme's own result and then the event
-    /// Pays score times bet, shows the result, and goes back to the machine.
+    // --- the end: call onComplete(), or show a result of the theme's own and call dispatchBonusCompleteEvent()
+    /// Pays score times bet, shows the result, and returns to the machine.
     virtual void onComplete();
     virtual void createDefaultBonusPopup();
-    /// Back to the machine, which shows the win and credits that of the result. Not idle: it stays busy, and
-    /// the theme goes on with something at the next "slot_roll_complete".
+    /// Returns to the machine, which shows `win` and credits the result's win. If `idle` is false, the machine
+    /// stays busy, and the theme goes on at the next "slot_roll_complete".
     void dispatchBonusCompleteEvent(double win, bool idle = true);
-    /// Ends the game with free spins in place of coins.
+    /// Free spins that a bonus game wins in place of coins.
     struct FreeSpins {
         int count = 0;
         bool isScatter = true;
-        double win = 0;                              ///< shown until they begin
-        std::function<void(SlotGame&)> prepare = {}; ///< as with other reel strips
-        /// Dresses the window that announces them.
+        double win = 0;                              ///< coins, shown until the free spins begin
+        std::function<void(SlotGame&)> prepare = {}; ///< for instance sets other reel strips
+        /// Fills in the popup that announces the free spins.
         std::function<void(FeatureGameStartingPopUp&)> dress = {};
     };
     void goOnWithFreeSpins(FreeSpins spins);
 
-    /// Shows a window, and goes on when it has been closed.
+    /// Shows a popup, and ends when the popup has closed.
     Script announce(Ref<PopUpCommand> window);
     virtual std::string sound_bg() const;
     DisplayObject* startButton() const;
     /// Takes the touches that miss the scene, if the game has the whole screen.
     DisplayObject* cover() const { return _cover.get(); }
     SpinResult* result() const { return _result.get(); }
-    static SlotGame* machine(); ///< null while it is being left
+    static SlotGame* machine(); ///< null while the player leaves the machine
 
     const std::string _name;
     const Value _payouts;
@@ -96,15 +98,15 @@ private:
     void exitBonus(ServiceEvent& event);
 
     Ref<DisplayObject> _cover;
-    Ref<SpinResult> _result; ///< null while it is closed
-    bool _isOver = false;    ///< the machine has been told
+    Ref<SpinResult> _result; ///< null while the game is closed
+    bool _isOver = false;    ///< BONUS_COMPLETE has been dispatched
     Value _args;
     int _score = 0;
     Ref<Picks> _picks = make<Picks>();
-    Scope _handOver; ///< until the free spins begin
+    Scope _handOver; ///< listens until the free spins begin
 };
 
-/// For machines without a theme of their own: adds up the server's list, and pays it.
+/// The bonus game of machines without a theme of their own: adds up the server's list, and pays the sum.
 class DefaultBonusGame : public BonusGame {
 public:
     using BonusGame::BonusGame;

@@ -8,9 +8,8 @@ namespace dunmire {
 
 class TextField;
 
-/// A bonus game whose list is the coins that can be won in it. How they come to lie before the player is the
-/// theme's; in the end a beam adds them up. Whatever has been shown, the player gets all that the server has
-/// sent.
+/// A bonus game whose list holds the coins that can be won. The theme decides how they appear; in the end a
+/// beam adds them up. Even if the show misses some, the player gets all that the server has sent.
 class CoinGame : public ScriptedGame {
 public:
     using ScriptedGame::ScriptedGame;
@@ -20,12 +19,12 @@ public:
 protected:
     std::vector<double>& values() { return _values; } ///< the server's list
     const std::vector<double>& values() const { return _values; }
-    /// For a list that the server has not sent, so that more is to be seen in it.
+    /// Adds coins to the list of a test result, which the server has not sent, so that the test shows more.
     virtual void rehearse(std::vector<double>&) {}
-    /// One of the numbers in the machine's settings of the bonus, for coins that are only to be seen.
+    /// A random number from the machine's settings of the bonus, for coins that are shown but not won.
     double decoy() const;
 
-    // --- amounts are numbers of the list, shown times the bet
+    // --- an amount is a number of the list times the bet, in coins
     double amount(double value) const;
     double total() const { return _total; } ///< in coins, as shown
     void setTotal(double coins);
@@ -34,16 +33,16 @@ protected:
 
     struct Prize {
         std::string window, sound;
-        std::string title = {}; ///< shown only in this one's window
+        std::string title = {}; ///< child of the popup that only this prize shows
         double value = 0;
-        Timing count = {.seconds = 1, .delay = 0.5}; ///< of the total that it adds to
+        Timing count = {.seconds = 1, .delay = 0.5}; ///< how the total counts up
     };
     Script award(Prize prize);
     struct Lying {
-        Point middle; ///< in the space of the root
+        Point middle; ///< in root()'s space
         double value;
     };
-    /// At each coin the function may hold the beam.
+    /// Adds up the coins with a beam. onCoin is called at each coin, and may pause the beam.
     Script collect(std::vector<Lying> coins, std::function<void(SymbolAddScoreEffect&, double)> onCoin = {});
     void onComplete() override;
 

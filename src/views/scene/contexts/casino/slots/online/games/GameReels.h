@@ -8,7 +8,7 @@
 
 namespace dunmire {
 
-/// Reels of three rows that a bonus game has besides those of the machine. They are the children of a layout:
+/// Reels of three rows that a bonus game has besides the machine's. They are the children of a layout's row:
 ///
 ///     _reels.build("ui_slot", "bonus_reels", *root());   // once for a visit
 ///     _reels.listen(shown);                              // at each opening
@@ -19,24 +19,24 @@ public:
     void dispose();
     void listen(Scope& scope);
 
-    /// A symbol that comes in at the top, with the data of the reel's "change".
+    /// Called for each symbol that comes in at the top, with the data of the reel's "change" event.
     std::function<void(Sprite& symbol, int id, const Value& step)> dress;
-    /// The result is in its place.
+    /// Called when a column's result is in place.
     std::function<void(int column)> onStop;
 
     Sprite* root() const { return _root.get(); }
     int count() const { return int(_reels.size()); }
     Reel& reel(int column) const { return *_reels[size_t(column)]; }
-    /// Cells are counted row by row.
+    /// The symbol that a cell shows; cells are counted row by row from 0.
     Sprite* symbol(int cell) const;
-    /// Gives all that can be seen the look of such symbols.
+    /// Dresses every symbol in sight as if its id were the one that `id` returns.
     void redress(const std::function<int()>& id) const;
 
     struct Halt {
-        double after = 0, step = 0; ///< seconds until the first is told to stop, and from one to the next
+        double after = 0, step = 0; ///< seconds until the first reel's stop, and between two stops
         Reel::Stop how = {};
     };
-    /// Turns all, and stops them on that window. Ends when they have come to rest.
+    /// Turns all reels, stops them on this window, and ends when they rest.
     Script spin(std::vector<int> window, Halt halt);
 
 private:

@@ -90,7 +90,7 @@ Script HoldSpinGame::respin(HoldSpinPlan::Spin spin, std::string left) {
 }
 
 void HoldSpinGame::paint(Sprite& symbol, const Look& look) const {
-    // the reel hides what the machine doesn't know
+    // a reel hides symbols whose id the machine doesn't know
     symbol.setVisible(true);
     auto* clip = symbol.child<Clip>("symbol");
     if (!clip) clip = symbol.child<Clip>("symbol_mc");
@@ -110,7 +110,7 @@ void HoldSpinGame::reel_onChange(Event& event) {
     const Value& step = event.data();
     Ref<Sprite> symbol(dynamic_cast<Sprite*>(step["symbol"].handle<DisplayObject>()));
     if (!symbol || cell >= reelCount()) return;
-    // the one symbol that it was told to stop on
+    // true for the symbol on which the reel was told to stop
     const bool isLanding = step.get<int>("stopOffset") == -1 && step.get<int>("stopIndex") == 0;
     auto coin = std::ranges::find(_coming, cell, &Coin::cell);
     dress({.index = cell,
@@ -134,7 +134,7 @@ void HoldSpinGame::reel_onComplete(Event& event) {
     --_turning;
 }
 
-/// This one stays.
+/// Lights up a cell whose coin stays.
 Script HoldSpinGame::shine(int cell) {
     Ref<DisplayObject> light = build("ui_slot_common", "hold_glow");
     const DisplayObject* window = reel(cell).mask();
@@ -162,7 +162,7 @@ Point HoldSpinGame::middleOf(int cell) const {
     return root()->globalToLocal(reel(cell).localToGlobal(middle));
 }
 
-// --- five spins
+// --- FiveSpinsGame
 
 std::vector<int> FiveSpinsGame::strip() const {
     std::vector<int> symbols;

@@ -12,7 +12,7 @@ namespace dunmire {
 class TextField;
 
 /// A bonus game on a board of reels that show one cell each. A coin that lands stays, the other reels turn
-/// again, and in the end a beam adds everything up. HoldSpinPlan decides; a theme says how it looks:
+/// again, and in the end a beam adds up the coins. HoldSpinPlan decides what lands; a theme defines the looks:
 ///
 ///     class VaultGame : public HoldSpinGame {
 ///         using HoldSpinGame::HoldSpinGame;
@@ -38,35 +38,36 @@ protected:
     using Coin = HoldSpinPlan::Coin;
 
     // --- the theme
-    virtual std::vector<int> strip() const = 0; ///< what runs by on the reels, each in an order of its own
+    virtual std::vector<int> strip() const = 0; ///< ids on a reel, which has them in random order
     /// A symbol that comes in at the top of a reel.
     struct Cell {
         int index;
         Sprite& symbol;
         int id;
-        const Coin* coin; ///< when it is the one that lands, and pays
+        const Coin* coin; ///< the coin that lands with this symbol, or null
     };
     virtual void dress(const Cell& cell) = 0;
-    /// For symbols that are a clip, "symbol" or "symbol_mc", with a "scoreText" over it.
+    /// The look of a symbol that is a clip, "symbol" or "symbol_mc", with a "scoreText" over it.
     struct Look {
         int frame = 0;
         Color tint = 0xFFFFFF;
-        double value = 0; ///< hidden when 0
+        double value = 0; ///< in bets; 0 hides the text
     };
     void paint(Sprite& symbol, const Look& look) const;
-    /// How the reels know what lands: a coin, nothing, and what does not stay.
+    /// The ids on the reels for a coin, for an empty cell, and for an extra, which does not stay.
     virtual int symbolOf(const Coin&) const { return 1; }
     virtual int blank() const { return 0; }
     virtual int extra() const { return 2; }
-    /// When a reel stops, in seconds from the start of the respin. They are counted as they turn.
+    /// When a reel stops: `after` is in seconds from the start of the respin. `turning` counts the turning
+    /// reels from 0.
     struct Halt {
         double after = 0;
         Reel::Stop how = {};
     };
     virtual Halt halt(int turning, int cell) const;
-    virtual void reel_onLanded(int /*cell*/, int /*symbol*/) {} ///< it still swings
+    virtual void reel_onLanded(int /*cell*/, int /*symbol*/) {} ///< in place, but the reel still swings
     virtual void reel_onRested(int cell, int symbol);
-    virtual int boardPlace() const { return -1; } ///< among the children of the root; -1 is on top
+    virtual int boardPlace() const { return -1; } ///< index among root()'s children; -1 is on top
 
     // --- the board
     int reelCount() const { return int(_reels.size()); }
@@ -74,14 +75,14 @@ protected:
     Sprite& board() const { return *_board; }
     Sprite* shownSymbol(int cell) const;
     Ref<DisplayObject> put(const std::string& row) { return build("ui_slot", row); }
-    void hold(int cell) { _held[size_t(cell)] = true; } ///< it doesn't turn in this game
+    void hold(int cell) { _held[size_t(cell)] = true; } ///< the cell's reel doesn't turn any more in this game
     bool isHeld(int cell) const { return _held[size_t(cell)]; }
     Script respin(HoldSpinPlan::Spin spin);
-    /// The same with its sound, and the number of those left after it in that text.
+    /// Also plays the sound of a spin, and writes the number of respins left into the text named `left`.
     Script respin(HoldSpinPlan::Spin spin, std::string left);
     using CoinGame::collect;
     Script collect(std::vector<Coin> coins, std::function<void(SymbolAddScoreEffect&, double)> onCoin = {});
-    Point middleOf(int cell) const; ///< in the space of the root
+    Point middleOf(int cell) const; ///< in root()'s space
 
     HoldSpinPlan _plan;
 
@@ -96,18 +97,18 @@ private:
     Ref<Sprite> _board;
     std::vector<Reel*> _reels;
     std::vector<bool> _held;
-    std::vector<Coin> _coming; ///< of this respin
+    std::vector<Coin> _coming; ///< coins that land in the present respin
     int _turning = 0;
 };
 
-/// Five spins, each slower than the one before. What runs by stands in the machine's settings.
+/// Five spins, each slower than the one before. The symbols on the reels come from the machine's settings.
 class FiveSpinsGame : public HoldSpinGame {
 public:
     using HoldSpinGame::HoldSpinGame;
 
 protected:
     static constexpr int SPINS = 5;
-    int _spin = 0; ///< from 1
+    int _spin = 0; ///< number of the present spin, from 1
 
     std::vector<int> strip() const override;
     Halt halt(int turning, int cell) const override;

@@ -13,7 +13,7 @@ namespace {
 
 constexpr int COLUMNS = 5;
 
-/// Most draws lie near the middle of 0 to 1.
+/// A random number from 0 to 1, most often near the middle.
 double bell(Random& random) {
     constexpr std::array<double, 8> WEIGHTS{2, 21, 136, 341, 341, 136, 21, 2};
     const size_t place = NumberUtil::getRandIndexByWeight(std::span<const double>(WEIGHTS), random);
@@ -22,7 +22,7 @@ double bell(Random& random) {
 
 int nearest(double value) { return int(std::floor(value + 0.5)); }
 
-/// About as many in each spin, in any order.
+/// Spreads the coins about evenly over the spins.
 std::vector<int> evenShares(int coins, int spins, Random& random) {
     std::vector<int> shares;
     for (int left = spins; left > 1; --left) {
@@ -33,7 +33,7 @@ std::vector<int> evenShares(int coins, int spins, Random& random) {
     return ArrayUtil::shuffle(std::move(shares), random);
 }
 
-/// About half of what is left, each time.
+/// Each spin gets about half of the coins that are left; then the shares are shuffled.
 std::vector<int> halvedShares(int coins, int spins, Random& random) {
     std::vector<int> shares;
     for (int left = spins; left > 1; --left) {
@@ -44,7 +44,7 @@ std::vector<int> halvedShares(int coins, int spins, Random& random) {
     return ArrayUtil::shuffle(std::move(shares), random);
 }
 
-/// Each free cell has the same chance in every spin; what is late comes with the last.
+/// In each spin every free cell has the same chance of a coin; the last spin gets the coins that are left.
 std::vector<int> fairShares(int coins, int spins, Random& random) {
     std::vector<int> shares;
     int free = 15;
@@ -62,7 +62,7 @@ std::vector<int> fairShares(int coins, int spins, Random& random) {
     return shares;
 }
 
-/// Any part of what is left, each time.
+/// Each spin gets a random part of the coins that are left; then the shares are shuffled.
 std::vector<int> anyShares(int coins, int spins, Random& random) {
     std::vector<int> shares;
     for (int left = spins; left > 1; --left) {
@@ -105,7 +105,7 @@ public:
             if (!std::ranges::count(_wishes.chosen, cell)) _free.push_back(cell);
         }
         _free = ArrayUtil::shuffle(std::move(_free), random);
-        // what has no cell of its own lands on a chosen one, or comes with another coin
+        // numbers without a free cell land on a chosen cell, or are added to another coin
         std::vector<double>& waiting = _wishes.forChosen;
         for (size_t i = _free.size(); i < _values.size(); ++i) {
             if (waiting.size() < _wishes.chosen.size())
@@ -118,14 +118,14 @@ public:
     }
 
     HoldSpinPlan byChance() {
-        // numbers that pay nothing have their cell, and never come up
+        // a number of 0 takes up a cell, but no coin appears there
         std::vector<HoldSpinPlan::Coin> hidden;
         for (size_t i = 0; i < _values.size(); ++i) {
             if (_values[i] > 0) hidden.push_back({_free[i], _values[i]});
         }
         for (int cell : _wishes.chosen) hidden.push_back({cell, 0});
         std::ranges::sort(hidden, {}, &HoldSpinPlan::Coin::cell);
-        size_t next = 0; // of those for the chosen cells
+        size_t next = 0; // index in forChosen
         int left = _rules.spins, landed = 0;
         while (left > 0 && landed < _rules.cells) {
             HoldSpinPlan::Spin spin{.left = --left};
@@ -152,7 +152,7 @@ public:
             const int coins = int(_values.size()), free = int(_free.size());
             int count = std::min(
                 coins, _rules.hand({.coins = coins, .free = free, .isDue = quiet >= _rules.patience}, _random));
-            if (extras > 0 && count == free) --count; // an extra needs a cell
+            if (extras > 0 && count == free) --count; // leave a cell for the extra
             HoldSpinPlan::Spin& spin = land(count, --left);
             quiet = count > 0 ? 0 : quiet + 1;
             if (extras > 0 && (quiet > _rules.patience || _random.chance(0.7))) {
@@ -167,7 +167,8 @@ public:
     }
 
     HoldSpinPlan byShares() {
-        // On a full board the last spin would have nothing to turn, except where coins turn along.
+        // If coins fill the board, keep one for the last spin, or no reel would turn in it. With fairShares all
+        // reels turn in every spin.
         const bool isFull = _values.size() == _free.size() && _rules.shares != fairShares;
         const int kept = !_values.empty() && (isFull || _rules.endsWithCoin) ? 1 : 0;
         std::vector<int> shares = _rules.shares(int(_values.size()) - kept, _rules.spins, _random);
@@ -178,7 +179,8 @@ public:
     }
 
 private:
-    /// The next coins, from the end of the list; reels stop cell by cell.
+    /// Adds a spin with the next coins from the end of the list, sorted by cell, because reels stop in that
+    /// order.
     HoldSpinPlan::Spin& land(int count, int left) {
         std::vector<int> cells(_free.end() - count, _free.end());
         _free.resize(_free.size() - size_t(count));
@@ -212,7 +214,7 @@ std::vector<int> planShares(int total, const Shares& rules, Random& random) {
     constexpr std::array<double, 6> WEIGHTS{7, 13, 17, 16, 14, 10};
     total = std::clamp(total, 0, rules.spins * rules.most);
     auto draw = [&] { return int(NumberUtil::getRandIndexByWeight(std::span<const double>(WEIGHTS), random)); };
-    int sure = draw(); // in each spin
+    int sure = draw(); // minimum for each spin
     if (total < rules.spins * sure) sure = draw();
     if (total < rules.spins * sure) sure = total / (2 * rules.spins);
     const int most = rules.most - sure;
@@ -223,7 +225,7 @@ std::vector<int> planShares(int total, const Shares& rules, Random& random) {
             shares.push_back(std::min(left, int(random.index(size_t(most + 1)))));
             left -= shares.back();
         }
-        if (left > most) continue; // no room for the rest
+        if (left > most) continue; // the last spin can't take the rest: draw again
         shares.push_back(left);
         for (int& share : shares) share += sure;
         return ArrayUtil::shuffle(std::move(shares), random);
@@ -231,8 +233,10 @@ std::vector<int> planShares(int total, const Shares& rules, Random& random) {
 }
 
 HoldSpinPlan planCoinSides(const std::vector<double>& prizes, const CoinSides& rules, Random& random) {
-    constexpr int FEWEST = 3, PATIENCE = 5; // respins: of the plan; before all that is left comes at once
-    int tries = 100;                        // a small board without prizes is always full too early
+    // FEWEST is the number of respins that a plan must have; after PATIENCE planned respins, the next fills the
+    // board.
+    constexpr int FEWEST = 3, PATIENCE = 5;
+    int tries = 100; // limit, because a small board without prizes always fills up in fewer than FEWEST respins
     const int other = 3 - rules.mine;
     std::vector<std::vector<int>> rows;
     std::vector<bool> filled;
@@ -268,7 +272,7 @@ HoldSpinPlan planCoinSides(const std::vector<double>& prizes, const CoinSides& r
             empty = rules.cells;
         }
     }
-    // the game begins with what was planned last
+    // the respin that was planned last comes first in the game
     HoldSpinPlan plan{.cells = rules.cells};
     size_t next = 0;
     for (int landed = 0; landed < rules.cells; rows.pop_back()) {
@@ -350,14 +354,14 @@ void HoldSpinPlan::fillRows(int wanted, Random& random) {
         for (int cell = row * COLUMNS; cell < (row + 1) * COLUMNS; ++cell) {
             if (has[size_t(cell)]) continue;
             const auto coins = cellsOf(open, [&](int from) { return has[size_t(from)]; });
-            if (coins.empty()) return; // fewer coins than such rows need
+            if (coins.empty()) return; // too few coins for another full row
             exchange(cell, coins[random.index(coins.size())]);
         }
     }
     for (; count > wanted && !full.empty(); --count) {
         const int row = ArrayUtil::spliceRandom(full, random)[0];
         const auto room = cellsOf(open, [&](int to) { return !has[size_t(to)] && blanks(to / COLUMNS) > 1; });
-        if (room.empty()) return; // more coins than rows with a gap hold
+        if (room.empty()) return; // too many coins: no other row can take one and keep a gap
         exchange(row * COLUMNS + int(random.index(COLUMNS)), room[random.index(room.size())]);
         open.push_back(row);
     }

@@ -50,7 +50,7 @@ Script MachineReelsGame::spin(std::vector<int> window) {
     const auto landed = bus.listen(SlotEvent::STOP_REEL_COMPLETE,
                                    [](Event&) { Qel::soundManager().play(SoundName::STOP); });
     const auto rested = bus.listen(SlotEvent::ALL_REEL_COMPLETE, [isResting](Event&) { *isResting = true; });
-    // also when the game closes on the way
+    // removes the listeners even if the game closes during the spin
     struct End {
         std::function<void()> call;
         ~End() { call(); }
@@ -65,7 +65,8 @@ Script MachineReelsGame::spin(std::vector<int> window) {
         bus.dispatch(SlotEvent::SOTP_REEL,
                      Value::object({{"index", reel}, {"result", cells}, {"delay", 4 + 5 * reel}}));
     }
-    // they take three seconds; a reel that was told something else meanwhile must not hold up the player's win
+    // The reels take 3 seconds. If another event has changed a reel's stop, go on after 12, so that the player
+    // gets the win.
     shown.after(12, [isResting] { *isResting = true; });
     while (!*isResting) co_await nextFrame();
 }

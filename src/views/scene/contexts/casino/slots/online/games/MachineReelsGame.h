@@ -8,7 +8,7 @@ namespace dunmire {
 class Clip;
 class SlotGame;
 
-/// A bonus game that turns the machine's own reels. It sends the events of a spin, with windows that it has
+/// A bonus game that turns the machine's own reels. It dispatches the events of a spin with windows that it has
 /// made itself, so the machine must stay open meanwhile ("bonus_effect" 0).
 class MachineReelsGame : public ScriptedGame {
 public:
@@ -17,17 +17,17 @@ public:
     void onClosed() override;
 
 protected:
-    /// A symbol that enters a reel, with the data of the reel's "change".
+    /// Called for each symbol that enters a reel, with the data of the reel's "change" event.
     virtual void dress(DisplayObject& symbol, int id, const Value& step);
-    /// Only these ids stay bright.
+    /// Symbols with other ids are darkened.
     virtual bool isBright(int id) const = 0;
 
-    /// Turns all reels, and stops them on that window, row by row. Ends when they have come to rest.
+    /// Turns all reels, stops them on this window (cells row by row), and ends when they rest.
     Script spin(std::vector<int> window);
-    /// The place of a cell, in the space of an object.
+    /// The bounds of a cell's symbol, in the space of an object.
     Rect placeOf(int cell, const DisplayObject& space) const;
-    /// Builds a row of "ui_slot" over that cell, in front of the reels, until the game closes or its time is
-    /// up.
+    /// Builds a row of "ui_slot" over a cell, in front of the reels. It stays for `seconds`, or until the game
+    /// closes if that is 0.
     Ref<DisplayObject> cover(int cell, const std::string& row, double seconds = 0);
 };
 

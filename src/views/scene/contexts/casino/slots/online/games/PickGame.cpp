@@ -48,7 +48,7 @@ Script PickGame::play() {
     co_await begin();
     while (hasArgs() || hasSurprise()) {
         Ref<DisplayObject> picked = co_await picks().among(offered());
-        if (!picked) break; // the list is longer than the field
+        if (!picked) break; // nothing is left to pick, because the list is longer than the field
         if (!hasArgs()) {
             co_await surprise(picked);
             co_return;
@@ -104,7 +104,7 @@ Point PickGame::middle(const DisplayObject& thing) const {
 
 Ref<TextField> PickGame::putNumber(double value, Sprite* into) {
     Ref<TextField> text = put<TextField>("scoreText", into);
-    text->setName("number"); // the score itself is found by the name of the row
+    text->setName("number"); // not "scoreText", by which setScore() finds the score itself
     text->setText(fmt::format("{:.0f}", value));
     text->alignPivot();
     text->setTouchable(false);
@@ -160,7 +160,7 @@ Script PickGame::fly(int value, Point from, Way way) {
     shown.tween(number.get(), {{"x", score.x}}, {.seconds = 0.5, .ease = ease::out});
     co_await tween(number, {{"y", score.y}, {"scale", 0.6}}, {.seconds = 0.5, .ease = ease::in});
     number->dispose();
-    if (!_flying) co_return; // the game is over, and has counted it
+    if (!_flying) co_return; // the game is over, and settle() has added this number
     _flying -= value;
     gain(value);
 }

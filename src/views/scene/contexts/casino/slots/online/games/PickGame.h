@@ -9,8 +9,8 @@ namespace dunmire {
 
 class Clip;
 
-/// A bonus game in which the player picks things, and each shows the next number of the server's list. What is
-/// picked when the list is used up ends the game. Most themes say no more than how that looks:
+/// A bonus game in which the player picks things, and each shows the next number of the server's list. A pick
+/// after the last number ends the game. Most themes only define how a pick looks:
 ///
 ///     class LanternGame : public PickGame {
 ///         using PickGame::PickGame;
@@ -27,37 +27,38 @@ class Clip;
 ///         Script surprise(Ref<DisplayObject> lantern) override { ... }
 ///     };
 ///
-/// Pictures and places are rows of the table "ui_bonus". What is put on the stage is taken away when the game
-/// closes, so that the next bonus of the visit finds it as this one did. Whatever happens, the player gets all
-/// that the server has sent.
+/// Pictures and places are rows of the table "ui_bonus". Objects that put() adds are removed when the game
+/// closes, because the next bonus game of the visit uses the same layout. Even if the show fails, the player
+/// gets all that the server has sent.
 class PickGame : public ScriptedGame {
 public:
     using ScriptedGame::ScriptedGame;
     void onOpened() override;
     void onClosed() override;
-    /// Picks at random, every second while the game waits for it.
+    /// Picks at random, once a second while the game waits for a pick.
     void test(std::function<void()> onComplete = {}) override;
 
 protected:
     // --- the game
     Script play() override;
     void settle(bool isWhole) override;
-    virtual Script begin() { co_return; } ///< until the first pick
+    virtual Script begin() { co_return; } ///< runs before the first pick
     virtual Script reveal(Ref<DisplayObject> picked, int value);
     virtual Script surprise(Ref<DisplayObject> picked);
-    /// Without one the game is over with the last number, and the others show what they hid.
+    /// True if a pick after the last number ends the game with surprise(). If false, the game ends with the
+    /// last number.
     virtual bool hasSurprise() const { return true; }
     virtual Script showOthers() { co_return; }
 
-    /// What can be picked from now on: children of the container, all or those whose names begin like this.
+    /// Sets what can be picked from now on: the container's children, or only those whose names begin with
+    /// `prefix`.
     void offer(Ref<Sprite> field, std::string prefix = {});
     Sprite* field() const { return _field.get(); }
-    /// What is left of it. Picked things are taken out, or hidden.
+    /// The things that can still be picked. A theme removes or hides the picked ones.
     std::vector<Ref<DisplayObject>> offered() const;
 
     // --- the stage
-    /// Builds a row of "ui_bonus", on top of the container, or of the game's root. Animation
-    /// components in it start.
+    /// Builds a row of "ui_bonus" on top of `into`, or of root(), and starts its animations.
     Ref<DisplayObject> put(const std::string& row, Sprite* into = nullptr);
     template <typename T>
     Ref<T> put(const std::string& row, Sprite* into = nullptr) {
@@ -65,40 +66,41 @@ protected:
         if (!object) throw std::runtime_error("ui_bonus::" + row + " has the wrong class");
         return object;
     }
-    /// The same below everything else: a scene that is new for every bonus, and for every round of some.
+    /// Builds a row of "ui_bonus" below everything else, for scenes that are built anew for every game or
+    /// round.
     Ref<Sprite> putScene(const std::string& row);
-    /// Where its middle is seen in the root, also when it stands at a depth.
+    /// The middle of an object as it is seen in root()'s space, even if the object stands at a depth.
     Point middle(const DisplayObject& thing) const;
-    /// The row "scoreText" with that number. Its position is that of its middle.
+    /// Builds the row "scoreText" with this number, placed by its middle.
     Ref<TextField> putNumber(double value, Sprite* into = nullptr);
-    /// Over the middle of the thing, beside which it lies.
+    /// Shows a number over the middle of an object, as a child of the same container.
     Ref<TextField> showNumber(double value, const DisplayObject& over);
-    /// From the frame where it stands to its end, or to that frame; then it rests.
+    /// Plays a clip from its present frame to `lastFrame`, or to its end; there it rests.
     Script run(Ref<Clip> clip, int lastFrame = -1);
     Script countTo(int score, double seconds);
-    /// The score counts up by so much. More may come while it still does.
+    /// Counts the score up by `value`. A call during a count adds to it.
     void gain(int value, double seconds = 0.5);
-    /// A number flies from there into the score; or first into the middle of the screen, to be read.
+    /// How a number flies into the score: straight, or over the middle of the screen, where it can be read.
     enum class Way { straight, overMiddle };
     Script fly(int value, Point from, Way way = Way::straight);
 
-    /// The score as it will stand when all that is under way has arrived.
+    /// The score after all running counts and flying numbers have arrived.
     int total() const;
 
     // --- what the machine's settings say
-    /// Symbols that have won this bonus; as many as the window has rows when the result doesn't say.
+    /// How many symbols have won this bonus game; the window's number of rows if the result doesn't say.
     int bonusCount() const;
-    /// The payouts for as many.
+    /// The machine's payouts for bonusCount() symbols.
     Value payoutRow() const;
-    /// The first number of a list as the server might have sent it.
+    /// The first number of a list that is drawn as the server draws it, to show what was not picked.
     double imagined() const;
-    /// A whole number from low to high - 1, or low.
+    /// A random whole number from low to high - 1; low if that range is empty.
     static double between(double low, double high);
 
 private:
     Ref<Sprite> _field;
     std::string _prefix;
-    Scope::Id _count = 0; ///< under way
+    Scope::Id _count = 0; ///< the count of the score that is running, or 0
     int _countedTo = 0, _flying = 0;
 };
 

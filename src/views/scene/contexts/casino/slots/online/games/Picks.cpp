@@ -33,7 +33,7 @@ void Picks::choice_onTouch(TouchEvent& touch) {
     auto& choice = static_cast<DisplayObject&>(*touch.current());
     if (touch.phase() == Phase::hover) return hover(&choice);
     if (touch.phase() == Phase::left) return hover(nullptr);
-    // a finger that has slid off has changed its mind
+    // a finger that has slid off the choice does not pick it
     if (touch.phase() == (_atOnce ? Phase::began : Phase::ended) &&
         choice.ownBounds().contains(touch.in(choice)))
         pick(choice);

@@ -9,7 +9,7 @@ namespace dunmire {
 
 class TouchEvent;
 
-/// What a player chooses among things on the screen, one after the other. A script waits for each choice:
+/// Lets the player pick things on the screen, one after another. A script waits for each choice:
 ///
 ///     while (hasArgs()) {
 ///         Ref<DisplayObject> pumpkin = co_await _picks->among(*_field);
@@ -29,27 +29,28 @@ public:
         bool _isVain;
     };
 
-    /// With nothing to choose from it gives nothing, at once.
+    /// Returns null at once if there are no choices.
     Wait among(std::vector<Ref<DisplayObject>> choices);
-    /// The children of a container, or those of them whose names begin like this.
+    /// The choices are the children of a container, or only those whose names begin with `prefix`.
     Wait among(const Sprite& container, std::string_view prefix = {});
 
-    /// How the choice under the mouse shows that it is one.
+    /// The glow around the choice under the mouse.
     struct Glow {
         Color color = 0xFFFF00;
         float alpha = 1, blur = 1;
     };
     void setGlow(const Glow& glow);
-    /// Does something else in place of the glow; also told when the mouse has gone, or the choice was taken.
+    /// Replaces the glow. isOver is true when the mouse enters the choice, and false when it has left or the
+    /// choice was picked.
     std::function<void(DisplayObject& choice, bool isOver)> onHover;
-    /// As soon as the finger comes down, not when it is lifted.
+    /// If true, a choice is picked when the finger comes down, not when it is lifted.
     void setAtOnce(bool value) { _atOnce = value; }
 
-    /// Whether a script waits for a choice.
+    /// True while a script waits for a choice.
     bool waiting() const { return hasListener(PICKED); }
-    /// Chooses, as a finger would.
+    /// Picks this choice, as a touch would.
     void pick(DisplayObject& choice);
-    /// Chooses at random, every second from then on, until the scope ends.
+    /// Picks a random choice every second, first after `firstAfter` seconds, until the scope ends.
     void playAlone(Scope& scope, double firstAfter = 2);
 
 private:
@@ -57,7 +58,7 @@ private:
     void choice_onTouch(TouchEvent& touch);
     void clear();
     void hover(DisplayObject* choice);
-    WeakRef<DisplayObject> _under; ///< the mouse
+    WeakRef<DisplayObject> _under; ///< the choice under the mouse, or null
     bool _atOnce = false;
     std::vector<Ref<DisplayObject>> _choices;
 };

@@ -5,11 +5,11 @@
 
 namespace dunmire {
 
-/// Counts a theme's win up before the player's eyes, with "shareButton" and "collectButton" when it is done.
+/// Counts up the win of a theme's prize, then shows "shareButton" and "collectButton".
 class PrizePopUp : public PopUpCommand {
 public:
     struct Prize {
-        std::string table; ///< all of it is the layout
+        std::string table; ///< its rows are the popup's layout
         double win;
         std::string sound = {};
         std::string group = {}; ///< the part of the layout that shows this prize; the text may lie in it
@@ -21,7 +21,7 @@ public:
 protected:
     void onOpen() override;
     void onClose() override;
-    /// The win can be collected from now on.
+    /// Called when the win has been counted up, and can be collected.
     virtual void onCounted() {}
     void write(std::string_view name, const std::string& text) const;
 

@@ -33,7 +33,7 @@ Script ScriptedGame::playToTheEnd() {
         co_await play();
         isWhole = true;
     } catch (const std::exception& error) {
-        // a theme at fault costs its show, not the player's coins
+        // an error in a theme ends its show, but the player still gets the coins
         logError(_name + ": " + error.what());
     }
     settle(isWhole);

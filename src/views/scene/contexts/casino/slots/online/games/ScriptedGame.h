@@ -17,27 +17,29 @@ namespace dunmire {
 ///         }
 ///     };
 ///
-/// Whatever happens to the show, the game comes to its end.
+/// The game comes to its end even if the script fails.
 class ScriptedGame : public BonusGame {
 public:
     using BonusGame::BonusGame;
     void onOpened() override;
     void onClosed() override;
-    /// Nothing: it plays by itself, and to stop it early would cost the player coins.
+    /// Does nothing: the game plays by itself, and ending it early would cost the player coins.
     void test(std::function<void()> onComplete = {}) override;
 
 protected:
-    virtual Script play() = 0; ///< when it has come to its end, onComplete() follows
-    /// Between the two: the score becomes what the server has sent. A fault may have cut the show short.
+    virtual Script play() = 0; ///< onComplete() is called after its end
+    /// Called between play() and onComplete(), to set the score to what the server has sent. `isWhole` is false
+    /// if an error has ended play() early.
     virtual void settle(bool /*isWhole*/) {}
 
-    /// The window with the number of spins, until the player starts them.
+    /// Shows the popup with the number of spins, until the player starts them.
     Script announceStart(int count, std::string window = "ui_bonus_starting");
-    /// Moves something on step by step, each with the seconds that it takes, and tells how far it has come.
+    /// Goes through steps that take the given seconds. In each frame `show` gets the number of steps done, with
+    /// a fraction.
     Script turn(std::vector<double> steps, std::function<void(double)> show);
 
-    // --- the stage. A part of the layout is named by its way from the root, as "info/countText"; where the
-    // layout has none there is one that nobody sees.
+    // --- the stage. A part of the layout is named by its path from the root, as "info/countText". If the
+    // layout has no such part, part() returns an object that is not shown.
     DisplayObject* find(std::string_view way) const;
     template <typename T>
     T* find(std::string_view way) const {
@@ -47,14 +49,14 @@ protected:
     void show(std::initializer_list<const char*> ways, bool visible = true) const;
     void write(std::string_view way, const std::string& text) const;
     void fade(std::string_view way, double alpha, double seconds = 0.5, double delay = 0);
-    /// Takes it away when the game closes, so that the next bonus of the visit finds the stage as this one did.
+    /// Removes the object when the game closes, because the next bonus game of the visit uses the same layout.
     void keep(Ref<DisplayObject> object);
     /// Builds a layout on top of the game, with its animations running, until the game closes.
     Ref<DisplayObject> build(const std::string& table, const std::string& row = {});
-    /// The same for a container.
+    /// Like build(), for a layout whose root is a container.
     Ref<Sprite> stage(const std::string& table, const std::string& row = {});
 
-    /// One of the theme's own sounds: "halloween_wind" is "wind" to the halloween machine.
+    /// Plays a sound of the theme: for the halloween machine, "wind" is the sound "halloween_wind".
     void sound(const std::string& name) const;
     void stopSound(const std::string& name) const;
 

@@ -25,7 +25,8 @@ void ThemeEffect::onOpened() {
     DefaultEffect::onOpened();
     EventDispatcher& bus = Qel::eventBus();
     shown.on(bus, SlotEvent::BET_CHANGE, [this](Event&) { showPrizes(); });
-    // what stays for free spins would cover a bonus game that is won in them, and played on the same reels
+    // pictures that stay for free spins would cover a bonus game that is won in them and uses the machine's
+    // reels
     shown.on(bus, SlotEvent::ENTER_BONUS_GAME, [this](Event&) { setAside(); });
     shown.on(bus, SlotEvent::BONUS_COMPLETE, [this](Event&) { bringBack(); });
     bringBack();
@@ -54,7 +55,7 @@ std::vector<ThemeEffect::Prize> ThemeEffect::prizeList(std::initializer_list<con
 }
 
 Script ThemeEffect::celebrate(Ref<SpinResult> result, std::vector<Ref<PopUpCommand>> windows) {
-    // nothing is greater than the jackpot
+    // a jackpot has a show of its own
     if (!result->findBingosByType(BingoData::TYPE_JP).empty()) co_return co_await playAll(result);
     co_await playEffect(result, BingoData::TYPE_TABLE);
     if (windows.empty()) co_return;
@@ -117,7 +118,7 @@ void ThemeEffect::animate(DisplayObject& picture) {
 
 void ThemeEffect::vanish(DisplayObject* part, double seconds) {
     if (!part) return;
-    // also when the machine closes in between
+    // not in the scope `shown`, so that the part is hidden even if the machine closes meanwhile
     Qel::scheduler().tween(part, {{"alpha", 0}},
                            {.seconds = seconds, .onComplete = [part = WeakRef<DisplayObject>(part)] {
                                 if (!part) return;

@@ -12,8 +12,8 @@ namespace dunmire {
 class Clip;
 class PopUpCommand;
 
-/// What a theme does to its machine outside the bonus game: prizes in sight, windows for certain wins, pictures
-/// that stay over the reels, another scenery for free spins. A theme says when:
+/// What a theme does to its machine outside the bonus game: prizes in sight, popups for certain wins, pictures
+/// that stay over the reels, another scenery for free spins. A theme overrides what it needs:
 ///
 ///     class FrankensteinEffect : public ThemeEffect {
 ///         std::vector<Prize> prizes() const override { return {{"prizeText", 500}}; }
@@ -31,54 +31,56 @@ public:
 
 protected:
     struct Prize {
-        std::string text; ///< its name on the machine's screen
+        std::string text; ///< name of the text on the machine's screen
         double value;     ///< in bets
     };
-    /// Texts on the machine's screen that follow the bet.
+    /// Prizes whose texts on the machine's screen change with the bet.
     virtual std::vector<Prize> prizes() const { return {}; }
-    /// The numbers of such a list in the machine's settings of the bonus.
+    /// An entry of the machine's settings of the bonus, such as a list of prizes.
     static Value payout(std::string_view key);
-    /// The same texts and numbers, one after the other.
+    /// Pairs these texts with the numbers from index `first` on.
     static std::vector<Prize> prizeList(std::initializer_list<const char*> texts, const Value& numbers,
                                         size_t first = 0);
 
-    /// Frames the wins of the table, or all when there are none; then one window after the other. A jackpot has
-    /// its own show instead.
+    /// Frames the wins of the table, or all if there are none, then shows the popups one after another. A
+    /// result with a jackpot gets the jackpot's own show instead.
     Script celebrate(Ref<SpinResult> result, std::vector<Ref<PopUpCommand>> windows);
     /// Frames all wins, for five seconds at most.
     Done frameWins(Ref<SpinResult> result);
-    /// What free spins of an earlier visit were promised, from the argument of open(); none when no spin is
+    /// What was promised for free spins of an earlier visit, from the argument of open(); none if no spin is
     /// left.
     static Value promisedBefore(const Value& args);
-    /// The free spins that a bonus game has won begin after its round, when the present ones have ended.
+    /// True from the end of a bonus game until its round is complete. Free spins that it has won begin after
+    /// that round, when the present ones have ended.
     bool isPromised() const { return _isPromised; }
-    /// Wins of a line as long as the machine is wide, by the first digit of their payouts.
+    /// Line wins that cover all reels, sorted by their payouts as texts ("1000" before "200").
     static SpinResult::Wins fullLines(const SpinResult& result);
 
-    // --- parts of the machine's screen and of its scenery; null where there are none
+    // --- parts of the machine's screen and of its scenery; null if a part is missing
     DisplayObject* onScreen(std::string_view name) const;
     DisplayObject* inScenery(std::string_view name) const;
     Sprite* scenery() const;
     void write(std::string_view name, const std::string& text) const;
-    void appear(DisplayObject* part, double seconds = 1); ///< with its animation running
-    static void animate(DisplayObject& picture);          ///< runs what moves in it
-    void vanish(DisplayObject* part, double seconds = 1); ///< and rests, hidden
+    void appear(DisplayObject* part, double seconds = 1); ///< fades it in and starts its animations
+    static void animate(DisplayObject& picture);          ///< starts its animations
+    void vanish(DisplayObject* part, double seconds = 1); ///< fades it out, hides it and stops its animations
 
-    // --- pictures over the reels, which the theme takes away again. They are rows of "ui_slot", or of the
-    // table that they name: "ui_slot_common::reelSymbol10"; without a row, as "ui_badge::", it is the whole
-    // table.
-    /// Over that cell's symbol. The machine's own screen lies below the reels.
+    // --- pictures over the reels, which the theme removes again. `row` is a row of "ui_slot", or names its
+    // table: "ui_slot_common::reelSymbol10". Without a row, as in "ui_badge::", it is the whole table.
+    /// Adds a picture over a cell's symbol. It can't be a part of the machine's own screen, which lies below
+    /// the reels.
     Ref<DisplayObject> cover(int cell, const std::string& row);
     Ref<DisplayObject> add(const std::string& row, Sprite& to);
-    /// Covers it as long as free spins last; once, so an empty result says that something lies there already.
+    /// Covers a cell while free spins last. Returns null if hold() has already covered the cell.
     Ref<DisplayObject> hold(int cell, const std::string& row);
-    /// From now on scatters that win free spins, before or during them, stay as wilds until those are over.
+    /// From now on, scatters that win free spins stay as wilds until the free spins are over. The same goes for
+    /// scatters that win more spins during them.
     void keepScatters();
-    /// Clips that hold() has laid on these cells play once, and rest on their first frame again.
+    /// Plays the clips that hold() has laid on these cells once; then they rest on their first frame.
     void playHeld(const std::vector<int>& cells);
     void removeAll();
     const std::vector<Ref<DisplayObject>>& added() const { return _added; }
-    /// The same above the symbols that have won.
+    /// Like cover(), but above the symbols that have won.
     Ref<DisplayObject> mark(int cell, const std::string& row);
     /// A sign that rises from the middle of a cell and fades.
     Script rise(int cell, std::string row);
@@ -90,7 +92,7 @@ private:
     void setAside();
     void bringBack();
     std::vector<Ref<DisplayObject>> _added, _aside;
-    std::map<int, Ref<DisplayObject>> _held; ///< by cell
+    std::map<int, Ref<DisplayObject>> _held; ///< pictures of hold(), by cell
     static Script playOnce(Ref<Clip> clip);
     bool _isPromised = false;
 };

@@ -17,8 +17,8 @@ using DisplayObjectUtil::setText;
 namespace {
 constexpr const char *TABLE = "ui_common", *DIGEST = "tournament_ui1", *DETAIL = "tournament_ui2";
 constexpr double SLIDE_SECONDS = 0.3;
-constexpr float EDGE = 10; ///< what is left to see of the hidden panel
-/// Without one of them there is no panel.
+constexpr float EDGE = 10; ///< visible width of the hidden panel
+/// Parts that the panel's layout must have. If one is missing, there is no panel.
 constexpr const char* PARTS[] = {"background1", "background2", "myColorLabel2", "hideButton",
                                  "openImage",   "closeImage",  "icon1",         "icon2",
                                  "icon3",       "icon4",       "icon5",         "infoContainer"};
@@ -63,12 +63,13 @@ void TournamentContext::close(const Value& args) {
     arrive();
 }
 
-/// On a screen that is wider than the design there is more room beside the machine.
+/// Moves the panel to the window's left edge, because a window that is wider than the design has more room
+/// there.
 void TournamentContext::stayAtTheEdge() {
     if (const Sprite* layer = root()->parent()) root()->setX(layer->globalToLocal({0, 0}).x);
 }
 
-// --- its states
+// --- states
 
 void TournamentContext::moveTo(int state) {
     const int before = std::exchange(_state, state);
@@ -140,7 +141,7 @@ void TournamentContext::slide(Slide slide) {
     });
 }
 
-/// Also when the screen closes on the way: it opens again as it was going to be.
+/// Ends the present slide. Also called when the screen closes, so that the panel opens again in its new state.
 void TournamentContext::arrive() {
     const auto slide = std::exchange(_slide, {});
     if (!slide) return;
@@ -187,7 +188,7 @@ void TournamentContext::tick() {
 }
 
 void TournamentContext::onStanding() {
-    // while a spin is under way its player would see his win before the reels have stopped
+    // not during a spin, or the player would see the win before the reels have stopped
     if (_progress == QUERY_ATOM) {
         refresh();
         _progress = 0;
@@ -200,7 +201,7 @@ void TournamentContext::onResult() {
     poll();
 }
 
-// --- what it shows
+// --- contents
 
 void TournamentContext::refresh() {
     if (_data->isEmpty()) return;

@@ -5,8 +5,8 @@ namespace dunmire {
 
 class DisplayObject;
 
-/// The tournament beside the reels of a single machine: a panel at the left edge that each touch moves on, from
-/// hidden to a digest, to all that there is to tell, and back.
+/// The tournament beside the reels of a single machine: a panel at the left edge. Each touch changes its state,
+/// from hidden to a digest, to all details, and back.
 class TournamentContext : public TournamentPanel {
 public:
     static constexpr int RANK_COUNT = 5, TYPE_HIDE = 1, TYPE_DIGEST = 2, TYPE_DETAIL = 3;
@@ -37,7 +37,7 @@ private:
     void showTime();
     void tick();
 
-    /// Parts on their way, and what is done when they have arrived.
+    /// Parts that move to a new x, and what is called when they have arrived.
     struct Slide {
         std::vector<std::pair<DisplayObject*, float>> parts;
         std::function<void()> onArrived;
@@ -47,7 +47,7 @@ private:
 
     DisplayObject& part(std::string_view name) const;
 
-    Sprite* _base = nullptr; ///< what slides; null when the layout has no panel
+    Sprite* _base = nullptr; ///< the part that slides; null if the layout has no panel
     Ref<DisplayObject> _info;
     float _fold = 0; ///< the difference of the two backgrounds' widths, negative
     int _state = TYPE_HIDE, _direction = 1;
