@@ -16,7 +16,7 @@ public:
     void test(std::function<void()>) override { picks().playAlone(shown, 4); }
 
 private:
-    static constexpr float DEPTH = 640; ///< of the bottom below the surface
+    static constexpr float DEPTH = 640; ///< of the sea's bottom, below the surface
     static constexpr Point REST{540, 100}, FULCRUM{600, 100};
 
     Sprite& sea() const { return *root()->child<Sprite>("background"); }
@@ -26,7 +26,7 @@ private:
     Script begin() override {
         picks().setAtOnce(true);
         picks().setGlow({.color = 0xFFFF00, .blur = 7});
-        // the list is meant from its end
+        // reverse the server's list, because its last number comes first
         Value list = args();
         for (int i = 0, j = int(list.size()) - 1; i < j; ++i, --j) {
             const Value first = list[i];
@@ -76,7 +76,7 @@ private:
         root()->child<TextField>("chanceText")->setText(std::to_string(value));
     }
 
-    /// From the claw to where it hangs.
+    /// Moves the pole to the claw, and turns it towards the point where it hangs.
     void updatePole() {
         DisplayObject& pole = *root()->child<Sprite>("clipSprite")->child("pole");
         pole.setPosition(claw().x() + claw().width() / 2, claw().y() + 20);
@@ -171,7 +171,7 @@ private:
         fish->dispose();
     }
 
-    /// The scene as it was, for the next time.
+    /// Resets the scene for the next bonus game of the visit.
     void onClosed() override {
         if (auto* bubble = sea().child<BaseAction>("bubble")) bubble->close();
         for (const auto& box : std::exchange(_boxes, {})) box->dispose();

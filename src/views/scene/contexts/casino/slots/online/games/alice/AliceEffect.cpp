@@ -14,8 +14,8 @@
 
 namespace dunmire {
 
-/// The more free spins, the more wilds are on the reels. They are seen to fall onto them during the first one,
-/// which is held as long.
+/// The more free spins are won, the more wilds are on the reels. The wilds fall onto the reels during the first
+/// free spin, which lasts longer for it.
 class AliceEffect : public ThemeEffect {
     static constexpr int COLUMNS = 5;
 
@@ -55,7 +55,7 @@ class AliceEffect : public ThemeEffect {
         const Value strip = settings("reels", window.count());
         std::vector<Value> strips;
         for (int column = 0; column < COLUMNS && !strip.empty(); ++column) {
-            // the same for all, but they don't turn as one
+            // all reels have this strip, but each begins at another symbol
             std::vector<Value> turned(strip.items().begin(), strip.items().end());
             std::ranges::rotate(turned, turned.begin() + std::ptrdiff_t(Qel::random().index(turned.size())));
             strips.push_back(Value::list(std::move(turned)));
@@ -76,7 +76,7 @@ class AliceEffect : public ThemeEffect {
         shown.run(announce());
         co_await seconds(2.5);
         slotGame()->autoStop = true;
-        // an answer that is still to come stops the reels by itself
+        // if the spin's result is still to come, it stops the reels itself
         if (slotGame()->result() != before.get()) slotGame()->stopAllReel();
     }
 
@@ -101,8 +101,8 @@ class AliceEffect : public ThemeEffect {
         text->dispose();
     }
 
-    Ref<SpinResult> _result; ///< the last that has won
-    bool _isFirst = false;   ///< the next free spin
+    Ref<SpinResult> _result; ///< result of the last spin that has won
+    bool _isFirst = false;   ///< the next free spin is the first
 };
 
 template Ref<Object> makeTheme<AliceEffect>(const Value&);

@@ -15,8 +15,8 @@
 
 namespace dunmire {
 
-/// Three more spins, for which the player comes close to the reels. The symbols that have won the bonus stay,
-/// and so do those that join them: each is a step up the ladder, on which the server's score stands.
+/// Three spins of the machine's own reels, seen from near. Bonus symbols stay where they land, also those that
+/// have won the game. Each is a step up a ladder to the score that the server has sent.
 class AliceGame : public MachineReelsGame {
     using MachineReelsGame::MachineReelsGame;
     static constexpr int SPINS = 3, CELLS = 15, BELOW_LADDER = 5, RESUMED = 6;
@@ -79,7 +79,8 @@ class AliceGame : public MachineReelsGame {
         light(true);
     }
 
-    /// Who comes back to the game finds another window, but the same score.
+    /// If the player comes back to a game that was left, its window is not known. The game then begins with
+    /// another one, but pays the same score.
     std::vector<int> firstWindow() const {
         std::vector<int> window = result()->reels();
         if (window.size() == CELLS) return window;
@@ -91,7 +92,8 @@ class AliceGame : public MachineReelsGame {
         return window;
     }
 
-    /// The spins bring as many symbols as the score's step on the ladder has above those that lie there.
+    /// The ladder's step for the server's score needs a number of symbols; the spins bring those that are
+    /// missing.
     HoldSpinPlan plan(const std::vector<int>& held) const {
         const Value scores = _payouts["score"];
         int step = 0;

@@ -18,8 +18,8 @@
 
 namespace dunmire {
 
-/// In free spins every alien on the reels is worth the same. A beam collects them, and the win adds up until
-/// the spins are over.
+/// In free spins every alien on the reels pays an equal amount. A beam collects the amounts, and the win adds
+/// up until the free spins are over.
 class AlienEffect : public ThemeEffect {
     void onCreated() override {
         ThemeEffect::onCreated();
@@ -36,7 +36,8 @@ class AlienEffect : public ThemeEffect {
                 alive.tween(panel, {{"alpha", 0}}, {.seconds = 0.3});
         });
     }
-    /// With the machine's own argument: the answer to its entry, which may hold free spins of an earlier visit.
+    /// `args` is the server's answer when the player enters the machine. It may hold free spins of an earlier
+    /// visit.
     void open(const Value& args) override {
         ThemeEffect::open(args);
         const Value& entry = args["data"];
@@ -108,7 +109,8 @@ class AlienEffect : public ThemeEffect {
         co_await playAll(result, {BingoData::TYPE_TABLE});
     }
 
-    /// The table's part of the win, shared among its cells. A scatter's payout is a number of spins.
+    /// Shares the table's part of the win among the table's cells. Line wins are subtracted; a scatter's payout
+    /// is not, because it is a number of spins.
     std::deque<Ref<SymbolPointAndScoreData>> createScoreDataList(const SpinResult& result) const {
         double rest = result.win();
         Ref<BingoData> table;
@@ -152,10 +154,10 @@ class AlienEffect : public ThemeEffect {
         Qel::uiManager()->disposeInstance(beam);
     }
 
-    double _symbolPayout = 1; ///< of an alien in free spins, in bets
+    double _symbolPayout = 1; ///< what an alien pays in free spins, in bets
     int _spinCount = 1;
     bool _isScatter = false;
-    double _win = 0; ///< of these free spins so far
+    double _win = 0; ///< total win of the present free spins
     Ref<SymbolAddScoreEffect> _symbolAddScoreEffect;
 };
 

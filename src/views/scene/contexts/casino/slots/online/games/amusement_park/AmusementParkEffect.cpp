@@ -12,8 +12,8 @@
 
 namespace dunmire {
 
-/// A clown stands behind the reels, and is glad about every bonus game. The cabinet is lit while there is an
-/// item to be won with the jackpot.
+/// A clown stands behind the reels and cheers at every bonus game. The cabinet is lit while the jackpot
+/// includes an item.
 class AmusementParkEffect : public ThemeEffect {
     void onCreated() override {
         ThemeEffect::onCreated();
@@ -21,7 +21,7 @@ class AmusementParkEffect : public ThemeEffect {
     }
     void onOpened() override {
         ThemeEffect::onOpened();
-        // the scenery's layout moves its frames by itself
+        // the scenery's layout moves the frames of these clips, so the scheduler must not
         for (size_t i = 0; scenery() && i < scenery()->childCount(); ++i) {
             if (auto* clip = dynamic_cast<Clip*>(scenery()->child(i))) Qel::scheduler().remove(clip);
         }

@@ -11,8 +11,8 @@
 
 namespace dunmire {
 
-/// A big wheel with eight boxes: coins, lucky spins, or the clown's jackpot. The one that ends below its middle
-/// is won.
+/// A big wheel with eight boxes, which hold coins, lucky spins, or the clown's jackpot. The player wins the box
+/// that stops below the wheel's middle.
 class AmusementParkGame : public ScriptedGame {
     using ScriptedGame::ScriptedGame;
     enum Type { TYPE_SCORE, TYPE_LUCKY, TYPE_JACKPOT };
@@ -43,7 +43,7 @@ class AmusementParkGame : public ScriptedGame {
     }
     static std::string boxName(int i) { return fmt::format("wheel/box{}", i + 1); }
 
-    /// The boxes circle, and hang upright.
+    /// Turns the wheel. Its boxes go around with it, but hang upright.
     void setWheelRotation(double angle) {
         constexpr double CENTER_X = 285, CENTER_Y = 295, RADIUS = 300, BOX = std::numbers::pi / 4;
         part("wheel/wheel").setRotation(float(angle));
@@ -76,7 +76,7 @@ class AmusementParkGame : public ScriptedGame {
     Script play() override {
         const Value list = result()->bonus();
         _reward = {int(list[0].integer()), list[1].number()};
-        // the last bonus may have pulled it up
+        // the last bonus game may have pulled up the wheel
         part("wheel").setY(_top);
         part("black").setAlpha(_shade);
         sound("bonus_pulldown");
@@ -115,7 +115,7 @@ class AmusementParkGame : public ScriptedGame {
         show(100 * bet);
         co_await tween(100 * bet, win, show, {.seconds = NumberUtil::getAddTime(win), .delay = 1.7});
         co_await seconds(2.7);
-        // or it would look out from behind the result
+        // fade the screen out, or it would be seen behind the result
         co_await tween(screen, {{"alpha", 0}}, {.seconds = 0.3});
     }
 
@@ -128,8 +128,8 @@ class AmusementParkGame : public ScriptedGame {
 
     std::vector<RewardData> _boxes;
     RewardData _reward;
-    int _position = 0;          ///< in steps; the next bonus of the visit begins there
-    float _top = 0, _shade = 0; ///< as the layout has them
+    int _position = 0;          ///< the wheel's step; the visit's next game begins there
+    float _top = 0, _shade = 0; ///< values of the layout
 };
 
 template Ref<Object> makeTheme<AmusementParkGame>(const Value&);

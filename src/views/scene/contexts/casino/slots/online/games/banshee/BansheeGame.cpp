@@ -22,7 +22,7 @@ public:
         : PrizePopUp({.table = "ui_bonus", .win = win, .sound = "banshee_prize_pop_ui", .group = prize}) {}
 };
 
-/// A wheel with prizes, and the banshee among them: she pays nothing, but turns it into a better wheel.
+/// A wheel with prizes and a banshee. She pays nothing, but changes the wheel into one with higher prizes.
 class BansheeGame : public ScriptedGame {
     using ScriptedGame::ScriptedGame;
     static constexpr const char* BONUS_ITEM[] = {"bonus3::bonus_roulette_minor", "bonus3::bonus_roulette_major",
@@ -38,7 +38,7 @@ class BansheeGame : public ScriptedGame {
         clearItems();
     }
 
-    /// Its place among the prizes that have a window, or -1.
+    /// The index of a value among the prizes that have a popup, or -1.
     static int topPrize(double value) {
         SlotSetting& machine = Qel::helperSetting();
         const Value prizes = machine.payouts()[machine.payTable().bonusId() - 1];
@@ -65,7 +65,8 @@ class BansheeGame : public ScriptedGame {
         co_await seconds(3);
     }
 
-    // --- the wheel. Its places are numbered clockwise, and it turns clockwise too: the one before comes next.
+    // --- the wheel. Its places are numbered clockwise, and it turns clockwise too, so the place before the
+    // present one comes next.
 
     Script playWheel(Value wheel, double value) {
         label(wheel);
@@ -81,7 +82,7 @@ class BansheeGame : public ScriptedGame {
             if (std::exchange(heard, int(step)) != int(step)) sound("wheel_roll");
             part("group/roulette").setRotation(float(before + step * angle));
         });
-        // a little too far, and back
+        // the wheel turns a little too far, and swings back
         const double length = steps.back(), least = 0.03 / length;
         const double rest = before + double(steps.size()) * angle;
         const double far = rest + least + (angle / 2 - least) * Qel::random().next();
@@ -176,7 +177,7 @@ class BansheeGame : public ScriptedGame {
         Qel::popupManager().push(window);
     }
 
-    int _place = 0; ///< at the pointer; the next bonus of the visit begins there
+    int _place = 0; ///< place at the pointer, where the visit's next game begins
     std::vector<Ref<DisplayObject>> _items;
 };
 

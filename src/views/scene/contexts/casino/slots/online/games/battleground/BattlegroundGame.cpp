@@ -11,8 +11,8 @@
 
 namespace dunmire {
 
-/// Over a battlefield, from one group of the fallen to the next. One of each three still has something on him,
-/// until one has a bomb.
+/// The player walks over a battlefield and searches one of three fallen soldiers at a time. Each has something
+/// of value, until one has a bomb.
 class BattlegroundGame : public PickGame {
 public:
     using PickGame::PickGame;
@@ -25,7 +25,7 @@ private:
     static double random() { return Qel::random().next(); }
     static Ref<Sprite3D> solid() { return make<Sprite3D>(); }
 
-    /// Lies flat, and comes again and again.
+    /// Builds the ground: it lies flat, and repeats one picture.
     void onCreated() override {
         PickGame::onCreated();
         constexpr int ROWS = 20;
@@ -66,7 +66,7 @@ private:
         Ref<Sprite3D> section = solid();
         section->setX(MIDDLE);
         section->setZ(z);
-        int slot = 0; ///< of the last who has fallen
+        int slot = 0; ///< place of the soldier who was put down last
         for (int i = 0; i < ITEMS; ++i) {
             stand(*section, fmt::format("grass_{}", 1 + Qel::random().index(2)), 300, float(i) * 100);
             if (i % 2 == 0)
@@ -77,11 +77,11 @@ private:
         keep(section);
         _sections.push_back(section);
     }
-    /// To the left or right of the way.
+    /// Puts a thing to the left or right of the path.
     void stand(Sprite3D& section, const std::string& row, float aside, float depth) {
         Ref<Sprite3D> holder = solid();
         auto thing = Qel::uiManager()->createInstance<Sprite>("ui_bonus", row);
-        // what is low throws its shadow on the ground
+        // low things throw a shadow on the ground
         if (const bool isGrave = row == "scenery_1"; isGrave || row.starts_with("grass")) {
             auto shade = Qel::uiManager()->createInstance<Sprite>("ui_bonus", row);
             if (auto* picture = dynamic_cast<Image*>(shade->child(size_t(0)))) picture->setColor(0x000000);
@@ -104,9 +104,10 @@ private:
         holder->setTouchable(false);
         section.insert(0, holder);
     }
-    /// An old grave leans, and the ground has taken what lies below its line.
+    /// Makes a grave lean, and hides the part of it that is below the ground.
     static Ref<Sprite> sunk(const Ref<Sprite>& grave, float lean, float depth) {
-        constexpr float REACH = 120, HALF = 45; ///< of the picture, however it leans; of its foot
+        /// REACH covers the picture at any angle; HALF is half the width of its foot.
+        constexpr float REACH = 120, HALF = 45;
         grave->setRotation(lean);
         grave->setY(depth + HALF * std::abs(std::sin(lean))); // no corner of the foot hangs in the air
         Ref<Sprite> above = make<Sprite>();
@@ -130,7 +131,7 @@ private:
         return slot;
     }
 
-    /// One section further; the one that is left behind goes.
+    /// Walks to the next section, and removes the one behind the player.
     Script march() {
         offer({});
         addSection(2000);
@@ -190,7 +191,7 @@ private:
         co_await seconds(1);
     }
 
-    std::vector<Ref<Sprite3D>> _sections; ///< the nearest first
+    std::vector<Ref<Sprite3D>> _sections; ///< from the nearest to the farthest
 };
 
 template Ref<Object> makeTheme<BattlegroundGame>(const Value&);

@@ -13,8 +13,8 @@
 
 namespace dunmire {
 
-/// Free spins begin behind one of four doors: it hides so many wilds, which stay until they are over. Whichever
-/// the player opens, it is the server's.
+/// Free spins begin behind one of four doors. It hides a number of wilds, which stay until the free spins are
+/// over. The server has drawn the number, whichever door the player opens.
 class BluebeardEffect : public ThemeEffect {
     static constexpr int DOORS = 4, BIG = 3, COLUMNS = 5;
 
@@ -47,7 +47,7 @@ class BluebeardEffect : public ThemeEffect {
         ThemeEffect::onClosed();
     }
 
-    /// The bonus game follows at once.
+    /// If the bonus game was won, it opens at once, before any win is shown.
     Script onShowWin(Ref<SpinResult> result) override {
         if (result->bingos()[0]->type == BingoData::TYPE_BONUS1) co_return goOnWithBonusGame();
         co_await playAll(result);
@@ -63,7 +63,7 @@ class BluebeardEffect : public ThemeEffect {
         for (const Value& cell : won[1].items()) _cells.push_back(int(cell.integer()));
     }
 
-    // --- the doors, in front of the window that waits for the start
+    // --- the doors, in front of the popup that announces the free spins
 
     void offerDoors(FeatureGameStartingPopUp& window) {
         Ref<Sprite> under(window.root());
@@ -82,7 +82,7 @@ class BluebeardEffect : public ThemeEffect {
             }
             Qel::soundManager().play("bluebeard_scatter_door_show");
         }
-        // whoever starts without a choice gets the same
+        // if the player presses the start button instead of a door, the wilds are the same
         if (DisplayObject* start = window.getChildByName("startButton")) {
             shown.on(*start, SceneEvent::TRIGGERED, [this](Event&) {
                 closeDoors();
@@ -112,7 +112,7 @@ class BluebeardEffect : public ThemeEffect {
             openDoor(static_cast<Sprite&>(*door), others.back(), 1, 0x8E8E8E);
             others.pop_back();
         }
-        // time to see what has been missed
+        // leave time to look at the other doors
         co_await seconds(2);
         if (!_doors) co_return;
         shown.tween(window.get(), {{"alpha", 1}}, {.seconds = 1});
@@ -185,7 +185,7 @@ class BluebeardEffect : public ThemeEffect {
 
     bool _isFreeSpin = false;
     int _item = 0;           ///< 0 to 2: three, five or seven wilds; 3: the reels in the middle
-    std::vector<int> _cells; ///< of the wilds
+    std::vector<int> _cells; ///< cells of the wilds
     Ref<Sprite> _doors;
     Ref<Picks> _picks = make<Picks>();
 };

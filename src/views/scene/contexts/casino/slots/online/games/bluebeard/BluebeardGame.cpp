@@ -18,7 +18,7 @@
 
 namespace dunmire {
 
-/// Each bonus symbol on the reels turns into a coin. The three dearest of them are jackpots.
+/// Each bonus symbol on the reels turns into a coin. The three highest values are jackpots.
 class BluebeardGame : public BonusGame {
     using BonusGame::BonusGame;
     struct Overlay {
@@ -31,7 +31,7 @@ class BluebeardGame : public BonusGame {
         if (onComplete) onComplete();
     }
 
-    /// On the machine's own stage, so that nothing of the base's opening is wanted.
+    /// Doesn't call the base, because the game uses the machine's own stage.
     void onOpened() override {
         _overlays.clear();
         if (SlotGame* its = machine()) {
@@ -51,7 +51,7 @@ class BluebeardGame : public BonusGame {
         BonusGame::onClosed();
     }
 
-    /// Above the reels.
+    /// The layer above the reels.
     static Sprite& stage(SlotGame& machine) {
         Context* effect = machine.getContext(ContextName::CUSTOM_EFFECT);
         return effect && effect->root() ? *effect->root() : *machine.root();
@@ -62,7 +62,7 @@ class BluebeardGame : public BonusGame {
         std::vector<int> window = result()->reels();
         if (window.empty()) window.assign(15, 1);
         const size_t wanted = std::min<size_t>(args().size(), window.size());
-        // the list may hold more than what has landed
+        // if the list is longer than the number of bonus symbols, add some
         for (size_t cell = 0; cell < window.size(); ++cell) {
             if (size_t(std::ranges::count(window, bonus)) >= wanted) break;
             window[cell] = bonus;

@@ -4,7 +4,8 @@
 
 namespace dunmire {
 
-/// A bell makes the zombie hop, as often as the server has numbers. At a 0 he stumbles over the threshold.
+/// A bell makes the zombie hop, once for each number of the server's list. At a 0 he stumbles over the
+/// threshold.
 class ChineseZombieGame : public PickGame {
 public:
     using PickGame::PickGame;

@@ -14,8 +14,8 @@
 
 namespace dunmire {
 
-/// During the free spins a panel stands over the reels. Each win is shown as the reels have it, and then grows
-/// to what the trigram makes of it.
+/// During the free spins a panel over the reels shows the trigram that multiplies the wins. Each win is first
+/// shown without the factor, and then grows.
 class ChineseZombieEffect2 : public ThemeEffect {
     void onCreated() override {
         ThemeEffect::onCreated();
@@ -57,7 +57,7 @@ class ChineseZombieEffect2 : public ThemeEffect {
         if (SlotGame* machine = slotGame()) machine->setWin(win);
     }
 
-    // --- the panel, in the place of the jackpot
+    // --- the panel, which takes the jackpot's place
 
     DisplayObject* jackpot() const {
         JackpotContext* meter = slotGame() ? slotGame()->jackpotContext() : nullptr;

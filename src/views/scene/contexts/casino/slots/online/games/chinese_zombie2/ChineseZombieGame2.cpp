@@ -9,10 +9,10 @@
 
 namespace dunmire {
 
-/// A light runs along a ring of trigrams, and rests on the one that multiplies the free spins.
+/// A light runs along a ring of trigrams, and stops at the one that multiplies the wins of the free spins.
 class ChineseZombieGame2 : public ScriptedGame {
     using ScriptedGame::ScriptedGame;
-    static constexpr int RING[] = {1, 5, 6, 7, 8, 4, 3, 2}; ///< the order in which the light goes
+    static constexpr int RING[] = {1, 5, 6, 7, 8, 4, 3, 2}; ///< trigrams in the order of the light
 
     void onOpened() override {
         showMist(false);
@@ -24,7 +24,7 @@ class ChineseZombieGame2 : public ScriptedGame {
     }
     void test(std::function<void()>) override { picks().playAlone(shown); }
 
-    /// Of the machine's own scenery; two would be too much.
+    /// Shows or hides the mist of the machine's scenery, because the game has a mist of its own.
     static void showMist(bool isShown) {
         Context* scenery = machine() ? machine()->background() : nullptr;
         if (DisplayObject* mist = scenery && scenery->root() ? scenery->root()->child("mist") : nullptr)
@@ -94,7 +94,7 @@ class ChineseZombieGame2 : public ScriptedGame {
         });
     }
 
-    /// The free spins are all that it gives.
+    /// The game pays no coins, only free spins.
     void onComplete() override {
         if (result()) goOnWithFreeSpins({.count = int(result()->bonus()[0].integer())});
     }

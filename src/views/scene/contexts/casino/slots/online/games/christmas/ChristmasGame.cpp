@@ -8,23 +8,23 @@
 
 namespace dunmire {
 
-/// A street without an end. In one of four houses a time Santa has something to give, until he comes down a
-/// chimney with the fire on.
+/// An endless street. The player picks one of four houses at a time, where Santa brings a number, until he
+/// comes down a chimney over a burning fire.
 class ChristmasGame : public PickGame {
 public:
     using PickGame::PickGame;
 
 private:
     static constexpr int HOUSES = 8, SHOWN = 4, WIDTH = 240;
-    static constexpr float LEFT = -WIDTH, RIGHT = 1300; ///< of what the longest screens show
+    static constexpr float LEFT = -WIDTH, RIGHT = 1300; ///< edges of what the longest screens show
 
-    /// One of the streets that pass, the slower the further away.
+    /// One of the rows of things that pass; the farther it is, the slower it passes.
     struct Layer {
         Ref<Sprite> street;
         float share;
-        std::function<Ref<DisplayObject>()> next; ///< what comes in
+        std::function<Ref<DisplayObject>()> next; ///< builds the next thing
         float gap = 0;
-        float width = 0; ///< of each thing, when it is not that of its picture
+        float width = 0; ///< width of each thing; 0 for that of its picture
     };
 
     void onOpened() override {
@@ -50,7 +50,7 @@ private:
         _houses = nullptr;
     }
 
-    /// Whatever has left the screen is replaced on the other side.
+    /// Moves the street. Things that have left the screen are replaced on the other side.
     void goTo(double way) {
         _way = way;
         for (const Layer& layer : _layers) {
@@ -72,7 +72,7 @@ private:
         }
     }
 
-    /// Never two alike at a time.
+    /// A house that differs from all that are in sight.
     Ref<DisplayObject> newHouse() {
         int number = 1 + int(Qel::random().index(HOUSES));
         while (_houses->child(fmt::format("house_{}", number))) number = number % HOUSES + 1;
@@ -113,7 +113,7 @@ private:
         isShown ? arrow->start() : arrow->stop();
     }
 
-    /// Down the chimney.
+    /// Santa goes down the chimney.
     Script deliver(Sprite& house) {
         for (const auto& child : _houses->children()) {
             showArrow(static_cast<Sprite&>(*child), false);
@@ -170,9 +170,9 @@ private:
         co_await seconds(2);
     }
 
-    std::vector<Layer> _layers; ///< the furthest first
-    Ref<Sprite> _houses;        ///< the nearest
-    double _way = 0;            ///< that the player has gone
+    std::vector<Layer> _layers; ///< from the farthest to the nearest
+    Ref<Sprite> _houses;        ///< the street with the houses
+    double _way = 0;            ///< distance that the player has gone
 };
 
 template Ref<Object> makeTheme<ChristmasGame>(const Value&);

@@ -9,7 +9,7 @@
 
 namespace dunmire {
 
-/// Snow falls behind the reels, and Santa is glad about every bonus game.
+/// Snow falls behind the reels, and Santa cheers at every bonus game.
 class Christmas2Effect : public DefaultEffect {
 public:
     void onCreated() override {
@@ -26,7 +26,7 @@ public:
         DefaultEffect::onOpened();
         if (BoneSprite* figure = santa()) figure->playActionByName(STANDBY);
     }
-    /// The scenery starts it again when the machine opens.
+    /// Stops the snow; the scenery starts it again when the machine opens.
     void close(const Value& args) override {
         DefaultEffect::close(args);
         if (!_snow) return;

@@ -14,8 +14,8 @@
 
 namespace dunmire {
 
-/// Up the Christmas tree: a gift says how many baubles may be taken, each of them holds free spins, and a bell
-/// says how many reels are wild in them.
+/// The player climbs a Christmas tree: a gift tells how many baubles may be taken, each bauble holds free
+/// spins, and a bell tells how many reels are wild in them.
 class ChristmasGame2 : public ScriptedGame {
 public:
     using ScriptedGame::ScriptedGame;
@@ -25,7 +25,7 @@ private:
     using Things = std::vector<Ref<DisplayObject>>;
     static constexpr int REELS = 5;
 
-    /// The last character of a button's name.
+    /// The digit at the end of a button's name, or 0.
     static int numberOf(const DisplayObject& button) {
         const char last = button.name().empty() ? '0' : button.name().back();
         return last >= '0' && last <= '9' ? last - '0' : 0;
@@ -37,7 +37,7 @@ private:
         }
         return found;
     }
-    /// The others that a list has besides the one that was won.
+    /// The list without the value that was won, for what was not picked.
     static Value others(const Value& all, int won) {
         Value left = all.clone();
         for (size_t i = 0; i < left.size(); ++i) {
@@ -80,7 +80,7 @@ private:
         std::exchange(_stage, {})->dispose();
     }
 
-    /// The first number is no prize: the machine hears of the free spins alone.
+    /// The list's first number is the number of wild reels, the others are free spins.
     void open(const Value& args) override {
         ScriptedGame::open(args);
         _freeSpins = 0;
@@ -113,7 +113,8 @@ private:
         co_await picks().among({Ref(board->child("startButton"))});
     }
 
-    /// Behind each thing stands one of the list, behind the picked one what the server has sent.
+    /// The player picks one thing. It shows what the server has sent, the others show the other values of the
+    /// list.
     Script pickOne(std::string click, Value all, int won, std::function<void(Sprite&, int)> show) {
         const Things things = buttons();
         Ref<DisplayObject> picked = co_await picks().among(things);
@@ -152,7 +153,7 @@ private:
             setFreeSpins(_freeSpins + value);
             label(*picked, value);
         }
-        while (hasArgs()) setFreeSpins(_freeSpins + int(nextArg())); // more than there are baubles
+        while (hasArgs()) setFreeSpins(_freeSpins + int(nextArg())); // more numbers than baubles
         co_await seconds(1);
         for (const auto& bauble : left) {
             const Value lists = _payouts["freespins"];
@@ -173,7 +174,7 @@ private:
         _stage->add(text);
     }
 
-    /// Free spins instead of coins, also when the show has not come to its end.
+    /// If an error has ended the show, counts the free spins of the whole list.
     void settle(bool isWhole) override {
         if (isWhole) return;
         const Value all = result() ? result()->bonus() : Value();

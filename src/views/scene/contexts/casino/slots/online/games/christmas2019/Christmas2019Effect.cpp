@@ -2,7 +2,8 @@
 
 namespace dunmire {
 
-/// Each scatter that has won free spins, before or during them, stays as a wild until they are over.
+/// Each scatter that wins free spins, or more of them during the free spins, stays as a wild until they are
+/// over.
 class Christmas2019Effect : public ThemeEffect {
     void onOpened() override {
         ThemeEffect::onOpened();

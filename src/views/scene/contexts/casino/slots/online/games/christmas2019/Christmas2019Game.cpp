@@ -29,7 +29,7 @@ public:
     explicit ChristmasBonusCompletePopup(double win) : PrizePopUp({.table = "ui_bonus_end", .win = win}) {}
 };
 
-/// Presents lie on the machine's own reels, and stay there; a light collects them column by column.
+/// Presents land on the machine's own reels, and stay there. In the end a light collects them column by column.
 class Christmas2019Game : public MachineReelsGame {
     using MachineReelsGame::MachineReelsGame;
     static constexpr int COIN = 12, COLUMNS = 5, CELLS = 15, PRIZES = 4;
@@ -68,7 +68,7 @@ class Christmas2019Game : public MachineReelsGame {
         text->setText(NumberUtil::toShortString(coins(value), {.divisor = 4, .fixed = 2, .useRound = false}));
     }
 
-    /// The machine turns the same cells afterwards, and knows nothing of the texts on them.
+    /// Hides the amounts on the reels' symbols, because the machine uses these symbols again after the game.
     static void clearScores(Sprite& reel) {
         for (const auto& cell : reel.children()) {
             auto* symbol = dynamic_cast<Sprite*>(cell.get());
@@ -149,7 +149,7 @@ class Christmas2019Game : public MachineReelsGame {
                                   Qel::random());
     }
 
-    /// What has landed lies still, whatever turns below it.
+    /// Covers a cell with the symbol that has landed there, so that the reel can turn below it.
     void cover(int cell) {
         Context* foreground = machine() ? machine()->foreground() : nullptr;
         if (!foreground || !foreground->root()) return;
@@ -222,11 +222,11 @@ class Christmas2019Game : public MachineReelsGame {
     }
 
     std::vector<int> _symbols;   ///< the window of the next spin
-    std::vector<double> _values; ///< by cell, of what has landed
+    std::vector<double> _values; ///< by cell; numbers of the presents that have landed
     std::vector<Ref<Sprite>> _overlays;
     Ref<DisplayObject> _frame;
-    double _win = 0; ///< as shown
-    Value _strips;   ///< of the machine
+    double _win = 0; ///< the win on the screen, in coins
+    Value _strips;   ///< the machine's strips
 };
 
 template Ref<Object> makeTheme<Christmas2019Game>(const Value&);

@@ -8,7 +8,7 @@
 
 namespace dunmire {
 
-/// The more free spins, the more wilds walk over the reels during them, one reel further each time.
+/// The more free spins are won, the more wilds walk over the reels during them, by one reel with each spin.
 class ChurchEffect : public ThemeEffect {
     static constexpr int STEP = 105;
 
@@ -35,7 +35,7 @@ class ChurchEffect : public ThemeEffect {
         co_await playAll(result);
     }
 
-    /// They wait behind the last reel.
+    /// Puts the wilds behind the last reel, where they wait.
     void enter(double freeSpins) {
         if (!_hasWon || !slotGame()) return;
         _isWalking = true;
@@ -57,7 +57,7 @@ class ChurchEffect : public ThemeEffect {
         for (const auto& wild : added()) shown.tween(wild.get(), {{"x", wild->x() - STEP}}, {.seconds = 0.5});
     }
 
-    bool _hasWon = false; ///< in this visit
+    bool _hasWon = false; ///< a win was shown in this visit
     bool _isWalking = false;
 };
 

@@ -14,7 +14,7 @@
 
 namespace dunmire {
 
-/// Comes out of the cell that has won it, and goes to where the wins are added up.
+/// Shows a jackpot. The popup grows out of the cell that has won it, and moves to the total.
 class ChurchJackpotPopup : public PopUpCommand {
 public:
     struct Way {
@@ -71,7 +71,7 @@ private:
     const Way _way;
 };
 
-/// Fifteen cells full of coins and jackpots, and a second set of reels that says which of them are won.
+/// Fifteen cells show coins and jackpots. A second set of reels tells which of them are won.
 class ChurchGame : public CoinGame {
     using CoinGame::CoinGame;
     static constexpr int CELLS = 15, COLUMNS = 5, FIRST_JACKPOT = 10, JACKPOTS = 3;
@@ -87,7 +87,7 @@ class ChurchGame : public CoinGame {
         }
         return -1;
     }
-    /// The reels know a coin by its place among the possible ones.
+    /// The id of a coin on the reels: its place among the possible numbers.
     int idOf(double value) const {
         if (const int index = jackpotOf(value); index >= 0) return FIRST_JACKPOT + index;
         const Value scores = _payouts["score"];
@@ -137,7 +137,7 @@ class ChurchGame : public CoinGame {
         text->setVisible(value > 0);
         text->setText(NumberUtil::toShortString(amount(value), {.divisor = 3}));
     }
-    /// In grey until it is won.
+    /// Shows a coin or jackpot. It is grey until it is won.
     void dress(Sprite& symbol, int id) {
         symbol.setVisible(true);
         const bool isJackpot = id >= FIRST_JACKPOT;
@@ -153,16 +153,16 @@ class ChurchGame : public CoinGame {
         }
     }
 
-    // --- what lies where: won coins, and others that only might have been
+    // --- the cells: coins that are won, and others that are only shown
 
     std::vector<Cell> plan() const {
         Random& random = Qel::random();
         std::vector<Cell> cells;
-        std::vector<int> jackpots{0, 1, 2}; ///< that may still be seen
+        std::vector<int> jackpots{0, 1, 2}; ///< jackpots that no cell shows yet
         std::vector<double> won = values();
         std::ranges::stable_partition(won, [this](double value) { return jackpotOf(value) >= 0; });
         for (double value : won) {
-            // what has no cell of its own comes with another
+            // if all cells are taken, add the number to another coin
             if (int(cells.size()) == CELLS - 1)
                 cells.back().value += value;
             else
@@ -176,7 +176,7 @@ class ChurchGame : public CoinGame {
             cells.push_back({seen == jackpots.end() ? decoy() : jackpot(*seen)});
             if (seen != jackpots.end()) jackpots.erase(seen);
         }
-        // there is always one to be seen
+        // the last cell is a jackpot if no other cell shows one
         cells.push_back({jackpots.size() < JACKPOTS ? decoy() : jackpot(jackpots[random.index(JACKPOTS)])});
         return ArrayUtil::shuffle(std::move(cells), random);
     }
@@ -203,7 +203,7 @@ class ChurchGame : public CoinGame {
         Console::println("spinScoresReels");
         co_await _scores.spin(ids, {.after = 1, .step = 0.5});
         for (int cell = 0; cell < CELLS; ++cell) {
-            // no reel has this number
+            // this number has no id on the reels, so write it into the symbol
             if (Sprite* symbol = ids[size_t(cell)] ? nullptr : _scores.symbol(cell))
                 showAmount(*symbol, cells[size_t(cell)].value);
         }

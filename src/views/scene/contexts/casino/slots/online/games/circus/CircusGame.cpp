@@ -8,10 +8,10 @@
 
 namespace dunmire {
 
-/// A clown eats the balls that the player picks. They roll down his slides into bins, and each brings what
-/// stands on its bin, as many times as the ball says.
+/// A clown eats the balls that the player picks. Each ball rolls down a slide into a bin, and brings the bin's
+/// number times the ball's factor.
 ///
-/// "routeData" says for each number how many ways lead to each of its bins. A way is a row
+/// "routeData" has for each number its bins, and for each bin how many ways lead there. A way is a row
 /// "ball_<way>_<number>_<bin>", and its bin the child "score_<number>_<bin>".
 class CircusGame : public PickGame {
 public:
@@ -60,7 +60,7 @@ private:
         }
     }
 
-    /// In one row, or in two when there are many.
+    /// Arranges the balls in one row, or in two if there are more than four.
     void arrange() {
         const int count = int(_balls->childCount()), below = count > 4 ? count / 2 : 0;
         for (int i = 0; i < count; ++i) {
@@ -72,7 +72,7 @@ private:
         }
     }
 
-    /// He never keeps quite still.
+    /// Moves a part of the clown's face now and then.
     Script fidget(std::string name) {
         while (true) {
             Ref<DisplayObject> its(&part(name));
@@ -116,7 +116,7 @@ private:
         co_await tween(_balls, {{"alpha", 1}}, {.seconds = 0.5});
     }
 
-    /// "<number>_<bin>": one of those that have this number, or any where none has it.
+    /// A random bin with this number, as "<number>_<bin>"; any bin if none has it.
     static std::string binFor(int value) {
         const Value all = routes();
         std::string number = fmt::format("{}", value);
@@ -155,7 +155,7 @@ private:
     }
 
     Ref<Sprite> _balls;
-    std::vector<int> _values; ///< each ball has its own
+    std::vector<int> _values; ///< numbers of the balls
 };
 
 template Ref<Object> makeTheme<CircusGame>(const Value&);

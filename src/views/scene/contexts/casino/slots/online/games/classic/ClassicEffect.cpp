@@ -9,7 +9,7 @@
 
 namespace dunmire {
 
-/// Lights and signs on the cabinet follow the spin. These machines have win tiers of their own.
+/// Lights and signs on the cabinet follow the spin. Classic machines have win tiers of their own.
 class ClassicEffect : public DefaultEffect {
 public:
     ClassicEffect() : DefaultEffect("ui_effect") {}
@@ -17,7 +17,7 @@ public:
 private:
     static constexpr const char* LIGHT = "_effect";
     struct Tier {
-        double from; ///< in total bets
+        double from; ///< lower limit, in total bets
         const char* name;
     };
     static constexpr Tier TIERS[] = {{0, "soso"}, {10, "win"}, {50, "bigwin"}, {500, "superwin"}};

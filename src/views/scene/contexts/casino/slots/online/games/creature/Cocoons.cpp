@@ -8,8 +8,8 @@ namespace dunmire {
 namespace {
 
 constexpr int COUNT = 10, TRIES = 1000;
-constexpr float WIDTH = 101, HEIGHT = 132; // of a cocoon
-constexpr float LEFT = 45, TOP = 33;       // of it in its clip
+constexpr float WIDTH = 101, HEIGHT = 132; // size of a cocoon
+constexpr float LEFT = 45, TOP = 33;       // position of the cocoon in its clip
 
 struct Preset {
     float x, y, scale, rotation;
@@ -21,7 +21,7 @@ constexpr Preset PRESET[COUNT] = {
     {339, 325, 0.862899855f, -2.148081230f}, {390, 10, 0.838116267f, 2.976500131f},
     {201, 370, 0.910261814f, -1.450083764f}, {175, 227, 0.867980455f, -2.052458953f}};
 
-/// Still at the origin.
+/// A cocoon with this scale and rotation, at the origin.
 Cocoon turned(float scale, float rotation) {
     const float c = std::cos(rotation) * scale, s = std::sin(rotation) * scale;
     const Matrix turn{c, s, -s, c, 0, 0};
@@ -31,7 +31,7 @@ Cocoon turned(float scale, float rotation) {
             .position = turn.apply(Point{-LEFT, -TOP})};
 }
 
-/// Its zone's corner comes to lie there.
+/// Moves a cocoon so that the corner of its zone is at x, y.
 void move(Cocoon& cocoon, float x, float y) {
     const float dx = x - cocoon.zone.x, dy = y - cocoon.zone.y;
     cocoon.zone.x += dx;

@@ -6,15 +6,15 @@
 
 namespace dunmire {
 
-/// Where a cocoon hangs.
+/// Place and size of a hanging cocoon.
 struct Cocoon {
     Rect zone; ///< the upright box around it, which the player touches
     float scale, rotation;
-    Point position; ///< of its clip, in which the cocoon begins a little to the right and below
+    Point position; ///< position of its clip, whose cocoon begins a little to the right and below
 };
 
-/// Ten of them at random, so that no zone covers the edge or the middle of another. Where chance finds no room
-/// for all, they hang as they always have.
+/// Places ten cocoons at random, so that no zone covers the edge or the middle of another. If there is no room
+/// for all, returns a fixed arrangement.
 std::vector<Cocoon> hangCocoons(Random& random);
 
 }

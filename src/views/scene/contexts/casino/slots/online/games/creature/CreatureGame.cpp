@@ -9,7 +9,7 @@
 
 namespace dunmire {
 
-/// Cocoons burst, and something runs away from each, until one was full of flies.
+/// The player bursts cocoons. A creature runs away from each, until one is full of flies.
 class CreatureGame : public PickGame {
 public:
     using PickGame::PickGame;
@@ -50,7 +50,7 @@ private:
         for (;;) co_await tween(monster, {{"y", monster->y() > 60 ? -10.0 : 70.0}}, {.seconds = 4});
     }
 
-    /// The cocoons, and above them all what can be touched.
+    /// Hangs up the cocoons, and above all of them the zones that can be touched.
     void hang() {
         Ref<Sprite> field = put<Sprite>("cocoon");
         root()->setIndex(field.get(), 2);
@@ -89,7 +89,7 @@ private:
         cocoon->setCurrentFrame(0);
     }
 
-    /// A burst cocoon in the place of the whole one.
+    /// Replaces a whole cocoon by a burst one.
     Ref<Clip> burst(const DisplayObject& zone) {
         Clip* whole = cocoonIn(zone);
         Ref<Clip> open = put<Clip>("cocoon_open", field());
@@ -130,7 +130,7 @@ private:
         monster->dispose();
     }
 
-    /// To the score.
+    /// The number flies to the score.
     Script fly(Ref<TextField> number, int value) {
         root()->add(number);
         shown.tween(0, 8 * std::numbers::pi, [number](double angle) { number->setRotation(float(angle)); },

@@ -3,7 +3,7 @@
 
 namespace dunmire {
 
-/// A spin that has won the bonus game shows its symbols, and no more.
+/// If a spin has won the bonus game, only the bonus symbols are shown, no lines.
 class CthulhuEffect : public DefaultEffect {
     Script onShowWin(Ref<SpinResult> result) override {
         co_await (result->bonus().isNone() ? playAll(result) : playEffect(result, BingoData::TYPE_TABLE));

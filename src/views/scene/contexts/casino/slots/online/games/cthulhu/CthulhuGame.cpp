@@ -14,8 +14,8 @@
 
 namespace dunmire {
 
-/// Four machines at once, three of them in chains. What lands on one that stays locked is lost; when all are
-/// free, there is a prize on top.
+/// Four small machines turn at once, three of them in chains. Coins on a machine that stays locked are lost; if
+/// all four are open, there is an extra prize.
 class CthulhuGame : public ScriptedGame {
     using ScriptedGame::ScriptedGame;
     static constexpr int COIN_SYMBOL = 11, SPINS = 5, SCREENS = 4, COLUMNS = 5, CELLS = 15;
@@ -24,8 +24,8 @@ class CthulhuGame : public ScriptedGame {
         GameReels reels;
         bool isOpen = false;
         std::vector<std::vector<int>> windows; ///< one for each spin
-        std::vector<double> values;            ///< of the coins, by cell
-        std::vector<Ref<Sprite>> coins;        ///< that have landed, by cell
+        std::vector<double> values;            ///< numbers of the coins, by cell
+        std::vector<Ref<Sprite>> coins;        ///< coins that have landed, by cell
     };
 
     double extra() const { return _payouts["extra"].number(); }
@@ -55,7 +55,7 @@ class CthulhuGame : public ScriptedGame {
         screen.values.assign(CELLS, 0);
         screen.coins.assign(CELLS, {});
         screen.reels.build("ui_slot", "bonus_screen", *frame(index));
-        // behind the chains
+        // put the reels behind the chains
         frame(index)->setIndex(screen.reels.root(), 1);
         for (int column = 0; column < COLUMNS; ++column) {
             screen.reels.reel(column).setReelSymbols(strip());
@@ -76,7 +76,7 @@ class CthulhuGame : public ScriptedGame {
 
     void dress(const Screen& screen, Sprite& symbol, int id, const Value& step) const {
         if (auto* clip = dynamic_cast<Clip*>(symbol.child(size_t(0)))) {
-            // the reels know only the machine's own symbols, and no keys
+            // show the symbol again, because reels hide ids that the machine doesn't have, such as keys
             symbol.setVisible(true);
             clip->setVisible(true);
             clip->setCurrentFrame(id - 1);
@@ -120,7 +120,7 @@ class CthulhuGame : public ScriptedGame {
         std::array<std::vector<double>, SCREENS> lists;
         for (const Value& value : args().items()) {
             if (value.number() == extra()) continue;
-            // the next with room, where the one that was drawn has none
+            // if the drawn screen is full, take the next one with room
             size_t place = random.index(open.size());
             for (size_t i = 0; i < open.size() && lists[size_t(open[place])].size() >= CELLS; ++i)
                 place = (place + 1) % open.size();
@@ -151,7 +151,7 @@ class CthulhuGame : public ScriptedGame {
         }
     }
 
-    /// The key to a screen lies on one that is planned to be open before it, each in a spin of its own.
+    /// Puts the key to each locked screen on a screen that opens earlier, each in a spin of its own.
     void hideKeys(const std::vector<int>& open) {
         std::vector<int> spins = ArrayUtil::shuffle(std::vector{0, 1, 2, 3, 4}, Qel::random());
         for (size_t i = 1; i < open.size(); ++i) {
@@ -161,7 +161,7 @@ class CthulhuGame : public ScriptedGame {
             for (size_t cell = 0; cell < window.size(); ++cell) {
                 if (window[cell] < COIN_SYMBOL) cells.push_back(cell);
             }
-            // a full one has no room: then the chains break by themselves, with the last spin
+            // a screen full of coins has no room for a key: the chains break by themselves with the last spin
             if (cells.empty())
                 _late.push_back(open[i]);
             else
@@ -186,7 +186,7 @@ class CthulhuGame : public ScriptedGame {
         write("winText", NumberUtil::toCurrency(std::round(value)));
     }
 
-    /// Chains and veil are what lies in front of the reels.
+    /// Fades the chains and the veil in front of a screen's reels in or out.
     void lock(int screen, bool isLocked, double length) {
         Sprite* its = frame(screen);
         auto* banner = root()->child<Sprite>("topBanner");
@@ -298,9 +298,9 @@ class CthulhuGame : public ScriptedGame {
     }
 
     std::vector<Screen> _screens;
-    std::vector<int> _late; ///< screens without a key
-    int _turning = 0;       ///< screens
-    double _win = 0;        ///< as shown
+    std::vector<int> _late; ///< screens that no key opens
+    int _turning = 0;       ///< screens whose reels still turn
+    double _win = 0;        ///< the win on the screen, in coins
 };
 
 template Ref<Object> makeTheme<CthulhuGame>(const Value&);

@@ -9,7 +9,7 @@
 
 namespace dunmire {
 
-/// The scatters that have won free spins turn into wilds, and stay until those are over.
+/// Scatters that have won free spins turn into wilds, and stay until the free spins are over.
 class DoorOfHellEffect : public ThemeEffect {
     static constexpr int SCATTER = 11;
 
@@ -46,7 +46,7 @@ class DoorOfHellEffect : public ThemeEffect {
         }
     }
 
-    Ref<SpinResult> _result; ///< the last that has won
+    Ref<SpinResult> _result; ///< result of the last spin that has won
 };
 
 template Ref<Object> makeTheme<DoorOfHellEffect>(const Value&);

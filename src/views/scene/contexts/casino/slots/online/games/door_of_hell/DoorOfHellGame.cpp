@@ -8,8 +8,8 @@
 
 namespace dunmire {
 
-/// Every full row of the board opens another door: as many of them as the server has put jackpots behind the
-/// coins of its list.
+/// Every full row of the board opens another door with a jackpot. The server puts the jackpots at the end of
+/// its list, behind the coins.
 class DoorOfHellGame : public HoldSpinGame {
 public:
     DoorOfHellGame(std::string name, Value payouts, int index)
@@ -23,7 +23,7 @@ private:
 
     double jackpot(int index) const { return _payouts["jp"][index].number(); }
 
-    /// The reels know a coin by its value.
+    /// A coin's id on the reels is its value.
     std::vector<int> strip() const override {
         const Value scores = _payouts["score"];
         std::vector<int> symbols(3 * scores.size() + 1, 0);
@@ -31,7 +31,7 @@ private:
         return symbols;
     }
     int symbolOf(const Coin& coin) const override { return int(coin.value); }
-    /// All at about the same time, from the left.
+    /// All reels stop at about the same time, from the left.
     Halt halt(int, int cell) const override { return {.how = {.delay = 1 + cell / 2}}; }
 
     void dress(const Cell& cell) override {
@@ -51,7 +51,7 @@ private:
     TextField* totalText() const override { return root()->child<TextField>("infoText"); }
     const char* sign() const override { return ""; }
 
-    /// What the machine showed last.
+    /// Copies a text that the machine's screen shows into the game.
     void copyText(const char* name, const Context* screen) {
         const auto* text = screen && screen->root() ? screen->root()->child<TextField>(name) : nullptr;
         if (text) write(name, text->text());
@@ -69,7 +69,7 @@ private:
         }
 
         std::vector<double> coins = values();
-        std::vector<int> won; // jackpots, the largest first
+        std::vector<int> won; // indexes of the jackpots, the largest first
         for (int i = 2; i >= 0; --i) {
             if (coins.empty() || coins.back() != jackpot(i)) continue;
             coins.pop_back();
@@ -124,7 +124,7 @@ private:
         return int(std::count(_filled.begin() + row * COLUMNS, _filled.begin() + (row + 1) * COLUMNS, false));
     }
 
-    /// The last empty cell of a row burns.
+    /// Sets fire to the last empty cell of each row.
     void expectLast() {
         bool isNew = false;
         for (int cell = 0; cell < reelCount(); ++cell) {
@@ -157,7 +157,7 @@ private:
 
     std::vector<bool> _filled;
     std::vector<int> _openRows;
-    std::vector<Ref<DisplayObject>> _expecting, _frames; ///< by cell; of the rows that are full
+    std::vector<Ref<DisplayObject>> _expecting, _frames; ///< clips by cell; frames of the full rows
 };
 
 template Ref<Object> makeTheme<DoorOfHellGame>(const Value&);

@@ -24,7 +24,7 @@ public:
     }
 
 private:
-    /// The bonus symbols alone; lines are not shown before the bonus game.
+    /// If the spin has won the bonus game, only the bonus symbols are shown, no lines.
     Script onShowWin(Ref<SpinResult> result) override {
         co_await (result->bonus().isNone() ? playAll(result) : playEffect(result, BingoData::TYPE_TABLE));
     }

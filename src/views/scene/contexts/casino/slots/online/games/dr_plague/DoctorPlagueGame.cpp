@@ -13,8 +13,8 @@
 
 namespace dunmire {
 
-/// Coins lie where the bonus symbols were, one for each number of the list. Every step of a ladder has a
-/// number; the player calls alive or dead, the coins are tossed, and those with the step's number show what was
+/// Each number of the server's list is a coin, which lies where a bonus symbol was. The player calls alive or
+/// dead on each step of a ladder, and all coins are tossed. Coins with the step's number show the side that was
 /// called.
 class DoctorPlagueGame : public PickGame {
 public:
@@ -42,7 +42,7 @@ private:
         const size_t steps = ladder().size();
         prepare(steps);
         layCoins();
-        shown.after(1, [this] { light(1, true); }); // calls count from the beginning
+        shown.after(1, [this] { light(1, true); }); // a call counts from the beginning, so only the light waits
         std::vector<int> paid;
         while (hasArgs() && paid.size() < steps) {
             for (const char* name : {"aliveButton", "deadButton"}) button(name).setEnabled(true);
@@ -99,7 +99,7 @@ private:
 
     // --- coins
 
-    /// On the symbols that have won, and on others when there are more numbers.
+    /// Lays the coins on the symbols that have won, and on others if there are more numbers.
     void layCoins() {
         _coins.clear();
         _cells.clear();
@@ -135,7 +135,7 @@ private:
         auto* machine = Qel::contextManager().getContext<SlotGame>(ContextName::SLOT_GAME);
         DisplayObject* symbol = machine ? machine->reelsContext()->getReelSymbol(cell) : nullptr;
         if (!symbol) return {};
-        // a machine that was closed for the bonus game still knows where its symbols are on the design
+        // if the machine was closed for the bonus game, the bounds are in the design's space
         const Rect bounds = symbol->bounds(nullptr);
         return symbol->stage() ? root()->globalToLocal({bounds.x, bounds.y}) : Point{bounds.x, bounds.y};
     }
@@ -235,8 +235,8 @@ private:
         PickGame::onClosed();
     }
 
-    std::vector<Coin> _coins; ///< still on the board
-    std::vector<int> _cells;  ///< theirs
+    std::vector<Coin> _coins; ///< coins that are still on the board
+    std::vector<int> _cells;  ///< cells of _coins
 };
 
 template Ref<Object> makeTheme<DoctorPlagueGame>(const Value&);

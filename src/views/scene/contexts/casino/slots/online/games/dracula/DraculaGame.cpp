@@ -3,7 +3,8 @@
 
 namespace dunmire {
 
-/// Three crypts with five coffins each. One is opened, then the others show what they hold.
+/// Three crypts with five coffins each. The player opens one coffin in each crypt, then the others show what
+/// they hold.
 class DraculaGame : public PickGame {
 public:
     using PickGame::PickGame;
@@ -16,7 +17,8 @@ private:
         co_return;
     }
 
-    /// The last round is the third, however many there are.
+    /// Starts the next round. The last one always shows the third crypt, so a short list begins with a later
+    /// crypt.
     void startRound() {
         if (!hasArgs()) return;
         _round = std::clamp(4 - int(args().size()), 1, 3);
@@ -43,7 +45,7 @@ private:
 
         const Value row = payoutRow();
         for (const auto& other : offered()) {
-            // in front of the closed coffin: as a part of it, the number would fade with it
+            // over the closed coffin: as a part of it, the number would fade with it
             place(between(row[_round - 1].number(), row[_round].number()), *field(), {other->x(), other->y()})
                 ->setScale(0.7f);
             other->setAlpha(0.5);
@@ -64,7 +66,8 @@ private:
         return text;
     }
 
-    /// The lid of the first kind bursts off, the second falls apart, the third is pushed aside.
+    /// Opens a coffin: in the first crypt its lid bursts off, in the second it falls apart, in the third it is
+    /// pushed aside.
     Script lift(Ref<Sprite> coffin) {
         if (Ref<Clip> clip = Ref(coffin->child<Clip>("clip"))) co_await run(clip);
         Ref<DisplayObject> lid(coffin->child("cover"));

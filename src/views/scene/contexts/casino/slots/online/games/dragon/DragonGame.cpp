@@ -6,8 +6,8 @@
 
 namespace dunmire {
 
-/// Under the stones lie rubies and sapphires. Three sapphires wake the dragon, and the more of them are found
-/// the more often the whole counts.
+/// Rubies and sapphires lie under stones. Three sapphires wake the dragon; the more sapphires are found, the
+/// more the total is multiplied.
 class DragonGame : public PickGame {
 public:
     using PickGame::PickGame;
@@ -37,7 +37,7 @@ private:
             child->setTouchable(true);
             child->setAlpha(1);
         }
-        // what the sapphires are worth is the last number
+        // the list's last number is what the sapphires add to the total
         Value list = args();
         const double stones = ArrayUtil::sum(list) - list[int(list.size()) - 1].number();
         _extra = hasArgs() ? int(list[int(list.size()) - 1].integer()) : 0;
@@ -50,7 +50,7 @@ private:
         co_return;
     }
 
-    /// The one that wakes the dragon comes last.
+    /// Decides which stones hide sapphires. The third one, which wakes the dragon, comes last.
     void hideSapphires(size_t count) {
         size_t sapphires = _times == 1 ? Qel::random().index(2) : _times == 2 ? 2 : _times == 4 ? 3 : 0;
         _isSapphire.assign(count, false);
@@ -67,7 +67,7 @@ private:
         for (size_t place : places) _isSapphire[place] = true;
     }
 
-    /// The next can be turned over while this one still shows what it is worth.
+    /// The player can turn over the next stone while this one still shows its value.
     Script reveal(Ref<DisplayObject> button, int value) override {
         sound("bonus_click");
         const bool isSapphire = _isSapphire[_isSapphire.size() - args().size() - 1];
@@ -106,7 +106,7 @@ private:
         co_await seconds(_times == 4 ? 0.5 : 1);
         if (_times == 4) co_await wakeDragon();
         if (_times == 2 || _times == 4) co_await multiply();
-        // it is the player's, whatever the show has made of it
+        // the extra must be paid, even if the show has no factor for it
         else if (_extra > 0)
             gain(_extra);
         co_await seconds(1);
@@ -126,7 +126,7 @@ private:
         co_await seconds(1.5);
     }
 
-    /// The score comes to the middle, and the badge falls onto it.
+    /// The score moves to the middle of the screen, and a badge with the factor falls onto it.
     Script multiply() {
         Ref<DisplayObject> panel(&part("scoreSprite"));
         const Point home{panel->x(), panel->y()};
@@ -146,7 +146,7 @@ private:
         panel->setPosition(home);
     }
 
-    std::vector<bool> _isSapphire; ///< by the order in which they are found
+    std::vector<bool> _isSapphire; ///< in the order in which stones are turned
     int _times = 0, _extra = 0, _found = 0;
 };
 

@@ -50,7 +50,7 @@ class FarmEffect : public ThemeEffect {
         _isPending = true;
         shown.on(bus, SlotEvent::SPIN, [this](Event&) { _isPending = false; });
         shown.on(bus, SlotEvent::ENTER_LUCKY_SPIN, [this](Event&) {
-            // won at an earlier visit, so there is no window
+            // the free spins come from an earlier visit, so no popup has turned the screen red
             if (_isPending) turnRed();
         });
         shown.on(bus, SlotEvent::END_LUCKY_SPIN, [this](Event&) { freespin_onEnd(); });
@@ -113,7 +113,7 @@ class FarmEffect : public ThemeEffect {
         Qel::soundManager().play("farm_enter_scatter");
         Qel::soundManager().play("farm_scatter_bg");
         fadeSigns(1, 0.5);
-        // those that win more spins find it red already
+        // free spins that are won during free spins find the screen red already
         if (!std::exchange(_isRed, true)) {
             if (const auto fields = texts(); !fields.empty()) _currentColor = fields.back()->format().color;
             _frameColor = slotGame()->frameContext()->frameColor();
@@ -152,7 +152,7 @@ class FarmEffect : public ThemeEffect {
         co_await tween(crow, {{"x", isToTheRight ? right : left}}, {.seconds = 10});
     }
 
-    bool _isPending = false; ///< nothing has been played yet at this visit
+    bool _isPending = false; ///< no spin in this visit yet
     bool _isRed = false;
     Color _currentColor = 0, _frameColor = 0;
     std::vector<Color> _lineVertexColor;
