@@ -21,7 +21,7 @@ private:
                       .group = "bonus_" + name}) {}
 };
 
-/// Enough parts of him anywhere on the reels, and he rises. During free spins there is lightning.
+/// If enough parts of the monster are anywhere on the reels, he rises. During free spins there is lightning.
 class FrankensteinEffect : public ThemeEffect {
     static constexpr int FIRST_PRIZE = 6;
 

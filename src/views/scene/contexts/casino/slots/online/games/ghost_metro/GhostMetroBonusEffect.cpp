@@ -11,8 +11,8 @@
 
 namespace dunmire {
 
-/// The symbols are pieces of one picture. Reels light up as long as it comes together from the left; when it is
-/// whole, the bonus game is announced here. Trains pass behind and in front of the reels all the while.
+/// The bonus symbols are pieces of one picture. Reels light up as long as the picture comes together from the
+/// left; when it is whole, this effect announces the bonus game. Trains pass behind and in front of the reels.
 class GhostMetroBonusEffect : public DefaultEffect {
 public:
     GhostMetroBonusEffect() : DefaultEffect("ui_slot", "effect") {}
@@ -38,7 +38,8 @@ public:
 private:
     static constexpr int COLUMNS = 5, ROWS = 3;
 
-    /// The whole picture has a show of its own. A bonus game without it is shown like any other win.
+    /// If the whole picture has won the bonus game, the game is announced. A bonus game without the whole
+    /// picture is shown like any other win.
     Script onShowWin(Ref<SpinResult> result) override {
         if (result->bonus().isNone() || _chain < COLUMNS)
             co_await playAll(result);
@@ -80,7 +81,7 @@ private:
         lit->start();
         root()->add(lit);
         if (reel == 1) return;
-        // all that are lit blink together
+        // restart the lit reels' animations, so that they blink together
         for (int i = 1; i <= reel; ++i) {
             auto other = light(i);
             if (other && other->child("image1") && other->child("image1")->alpha() < 1) other->restart();
@@ -157,7 +158,7 @@ private:
         scenery->root()->insert(0, train);
     }
 
-    int _chain = 0; ///< columns in place, from the left
+    int _chain = 0; ///< pieces of the picture in place, from the left
     bool _isNormalTrain = false;
     Ref<BaseAction> _background, _foreground;
 };

@@ -6,7 +6,7 @@
 
 namespace dunmire {
 
-/// One of five tickets, and what is written on it.
+/// The player picks one of five tickets, and wins the number that is written on it.
 class GhostMetroGame : public PickGame {
 public:
     using PickGame::PickGame;
@@ -22,7 +22,7 @@ private:
         offer(board, "reel");
     }
 
-    /// It has started; when it has come to its end, it goes.
+    /// Waits until an action that has already started is complete, then removes it.
     Script playAction(Ref<BaseAction> action) {
         co_await event(*action, SceneEvent::COMPLETE);
         action->close();
@@ -56,7 +56,7 @@ private:
         button->setSkin(kit::Face::up, lit);
     }
 
-    /// It rises out of the ticket.
+    /// The score rises out of the ticket.
     void showScore(const DisplayObject& ticket) {
         Ref<Sprite> panel = put<Sprite>("verticalScore");
         auto* text = panel->child<TextField>("text");

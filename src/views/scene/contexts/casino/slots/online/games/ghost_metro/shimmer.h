@@ -5,7 +5,7 @@
 
 namespace dunmire {
 
-/// The light of a sign that does not burn steadily.
+/// Makes a sign flicker like a broken neon light.
 inline void shimmer(DisplayObject& words, Scope& scope) {
     auto glow = make<GlowFilter>();
     words.setFilter(glow);

@@ -7,7 +7,7 @@
 
 namespace dunmire {
 
-/// Twelve pumpkins: each hides a number, until one grins.
+/// Twelve pumpkins. Each hides a number, until one grins and ends the game.
 class HalloweenGame : public PickGame {
     using PickGame::PickGame;
 
@@ -17,7 +17,7 @@ class HalloweenGame : public PickGame {
         co_return;
     }
 
-    /// The wind does not stop while the game is in the background.
+    /// Plays the wind now and then, also while the game is in the background.
     void blow() {
         _wind.after(5000, [this] {
             if (Qel::random().next() > 0.3) sound("wind");
@@ -50,7 +50,7 @@ class HalloweenGame : public PickGame {
         return smiley;
     }
 
-    /// The more symbols have won the game, the fewer of the others grin.
+    /// Shows what the other pumpkins hide. The more symbols have won the game, the fewer of them grin.
     void showAll() {
         const auto left = offered();
         const int values = 12 - int(left.size()) - 1;

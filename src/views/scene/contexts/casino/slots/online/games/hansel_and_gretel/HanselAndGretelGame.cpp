@@ -8,7 +8,7 @@
 
 namespace dunmire {
 
-/// A laid table, seen with the player's own eyes, until one dish closes them.
+/// A table full of food, seen through the player's eyes, which close at one of the dishes.
 class HanselAndGretelGame : public PickGame {
 public:
     using PickGame::PickGame;
@@ -32,7 +32,7 @@ private:
         _eyes->ellipse({0, 0, 1500, 900}, 0);
         _eyes->alignPivot();
         _eyes->setPosition(480, 320);
-        _eyes->setScale(1.5); // closed, also for the corners of long screens
+        _eyes->setScale(1.5); // at this size the eyes are closed on long screens too
         _eyes->setFilter(make<GlowFilter>(0, 2, 5));
         root()->add(_eyes);
         Ref<Sprite> card = put<Sprite>("opening");
@@ -81,7 +81,7 @@ private:
         setScore(score() + value);
     }
 
-    /// Four bites, each of a corner.
+    /// The food is eaten in four bites, one from each corner.
     Script eat(Ref<DisplayObject> food) {
         constexpr float SHARPNESS = 2;
         food->setFilter({});
@@ -94,7 +94,7 @@ private:
         picture->setTouchable(false);
         field()->add(picture);
         food->dispose();
-        // the first bite takes a while, the answer to the finger must not
+        // pulse at once as an answer to the touch, because the first bite comes later
         shown.tween(picture.get(), {{"scale", 1.2}}, {.seconds = 0.15, .repeat = 2, .reverse = true});
 
         auto bite = make<Shape>();
@@ -149,7 +149,7 @@ private:
         PickGame::onClosed();
     }
 
-    /// Four digits that turn over, the thousands first.
+    /// The score has four digits that turn over, the thousands first.
     void setScore(int value) override {
         PickGame::setScore(value);
         Sprite* panel = root()->child<Sprite>("scoreText");

@@ -9,12 +9,13 @@
 
 namespace dunmire {
 
-/// In free spins wilds multiply, each time by one more. The number is in the machine's settings, from which the
-/// wins are reckoned; the symbols say what they are.
+/// In free spins wilds multiply wins, by one more with each spin. The factor is written into the machine's
+/// settings, from which wins are calculated, and onto the symbols.
 class HauntedDollEffect : public ThemeEffect {
     int wildId() const { return Qel::helperSetting().payTable().wildId(); }
 
-    /// A bonus game closes the machine in the middle of free spins, and the factor grows on after it.
+    /// The listeners stay when a bonus game closes the machine in the middle of free spins, because the factor
+    /// keeps growing after the game.
     void onCreated() override {
         ThemeEffect::onCreated();
         EventDispatcher& bus = Qel::eventBus();
@@ -45,7 +46,8 @@ class HauntedDollEffect : public ThemeEffect {
             factors.set(std::to_string(wildId()), times);
     }
 
-    /// Cells are used again, and keep the text that once lay on them.
+    /// Writes "SCATTER" or "WILD" onto a symbol, or hides its text, because reels use their symbols again for
+    /// other ids.
     void label(const Value& data) {
         auto* symbol = dynamic_cast<Sprite*>(data["symbol"].handle<DisplayObject>());
         if (!symbol) return;
@@ -57,7 +59,7 @@ class HauntedDollEffect : public ThemeEffect {
         if (!text) text = dynamic_cast<TextField*>(add("scatterText", *symbol).get());
         if (!text) return;
         text->setY(isWild ? 10 : 50);
-        text->setHeight(isWild ? 86 : 46); // above the rim
+        text->setHeight(isWild ? 86 : 46); // the text ends above the symbol's rim
         TextFormat format = text->format();
         format.size = isWild ? 20 : 17;
         text->setFormat(format);

@@ -12,8 +12,8 @@
 
 namespace dunmire {
 
-/// A row of reels, three to a prize. Each turns until the doll is found on it, and every time that she isn't
-/// costs a life. How far it goes is the server's; the lives last just as long.
+/// A row of reels, three for each prize. A reel turns until the doll is found on it, and each spin without her
+/// costs a life. The server's list says how many prizes are won; the lives last just as long.
 class HauntedDollGame : public ScriptedGame {
     using ScriptedGame::ScriptedGame;
     static constexpr int LEVELS = 5, COLUMNS = 3, REELS = LEVELS * COLUMNS, LIVES = 5;
@@ -82,8 +82,8 @@ class HauntedDollGame : public ScriptedGame {
     }
 
     Script play() override {
-        // who doesn't win everything comes a little further than the last prize
-        Value list = args(); // there is no prize beyond the last level
+        // without the last prize, the player still finds one or two dolls for the next one
+        Value list = args(); // there is no prize after the last level
         if (list.size() > LEVELS) list.resize(LEVELS);
         const int prizes = int(list.size());
         _left = prizes == LEVELS ? REELS : COLUMNS * prizes + 1 + int(Qel::random().index(2));
@@ -118,7 +118,7 @@ class HauntedDollGame : public ScriptedGame {
         Qel::soundManager().play(SoundName::STOP);
         if (!isFound) co_return;
         Qel::soundManager().play(Qel::helperSetting().sound_bonus_icon());
-        // she stands in the row that the strip has brought her to
+        // the doll's row on the reel depends on the part of the strip that was shown
         if (Ref<DisplayObject> doll{reel.getSymbolInstance(int(4 - from))}) {
             const float y = doll->y();
             shown.tween(doll.get(), {{"y", y - 14}}, {.seconds = 0.2, .ease = ease::out});
@@ -126,7 +126,7 @@ class HauntedDollGame : public ScriptedGame {
         }
     }
 
-    /// The row moves as if somebody walked along it.
+    /// Moves the row of reels in steps, as if the player walked along it.
     Script goOn() {
         constexpr int STEPS = 6;
         constexpr float STEP = 21.34f;
@@ -158,14 +158,14 @@ class HauntedDollGame : public ScriptedGame {
         co_await tween(&part("group"), {{"x", part("group").x() - 140}}, {.seconds = 0.5, .ease = ease::in});
     }
 
-    /// What the show has not come to.
+    /// Adds the numbers that the show has not reached.
     void settle(bool) override {
         while (hasArgs()) setScore(score() + int(nextArg()));
     }
 
     std::array<GameReels, LEVELS> _levels;
     float _origin = 0;
-    int _passed = 0, _left = 0, _lives = 0; ///< reels; dolls still to be found; misses that can be afforded
+    int _passed = 0, _left = 0, _lives = 0; ///< passed reels; dolls to be found; lives left
 };
 
 template Ref<Object> makeTheme<HauntedDollGame>(const Value&);

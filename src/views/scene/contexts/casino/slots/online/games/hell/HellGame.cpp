@@ -8,11 +8,11 @@
 
 namespace dunmire {
 
-/// Devils run along a forest, and holy water flies at them until the moon has set.
+/// Devils run along a forest. The player throws holy water at them until the moon has set.
 class HellGame : public ArcadeGame {
     using ArcadeGame::ArcadeGame;
     static constexpr float LEFT = -120, RIGHT = 1080;
-    static constexpr double FLIGHT = 0.3; ///< of the water
+    static constexpr double FLIGHT = 0.3; ///< seconds that the water flies
 
     Script prepare() override {
         _night = putScene("night");
@@ -33,15 +33,15 @@ class HellGame : public ArcadeGame {
     }
     Pause pause() const override { return {1, 1}; }
 
-    /// The moon reddens at once, but it is the dark that tells how late it is: it comes over the scene for
-    /// moments, ever more often, and stays in the end.
+    /// The moon turns red early. Moments of darkness, which come ever more often and last in the end, show how
+    /// late it is.
     Script night(double length) {
         constexpr float SET = 600, DUSK = 300, LATE = 450;
         constexpr double FRAME = 1.0 / 60, DARK = 4 * FRAME, REDDEST = 120, REDDENING = 10;
         Ref<DisplayObject> moon(&part("night/moon")), dark(&part("night/mask"));
         auto red = make<ColorMatrixFilter>();
         moon->setFilter(red);
-        double since = 0, before = 0; // since it was dark
+        double since = 0, before = 0; // seconds since the last dark moment
         auto pass = [=](double share) mutable {
             const double time = share * length;
             const uint32_t shade = 255 - uint32_t(REDDEST * std::min(time / REDDENING, 1.0));
@@ -82,7 +82,7 @@ class HellGame : public ArcadeGame {
         return devil;
     }
 
-    /// Once behind the forest, and then to and fro before it.
+    /// The devil runs once behind the forest, and then to and fro in front of it.
     Script pace(Ref<Sprite> devil) {
         auto random = [] { return Qel::random().next(); };
         bool isRight = random() > 0.5;
@@ -154,7 +154,7 @@ class HellGame : public ArcadeGame {
         }
         devil.add(blood);
     }
-    /// Turns over and over as it rises.
+    /// Shows a number that turns over and over while it rises.
     Script showValue(int value, Point from) {
         Ref<TextField> number = putNumber(value);
         number->setPosition(from);
@@ -165,7 +165,7 @@ class HellGame : public ArcadeGame {
         number->dispose();
     }
 
-    /// A little ahead, since the water needs its time.
+    /// Aims a little ahead of the devil, because the water needs time to fly.
     void playNext() override {
         for (const Foe& foe : foes()) {
             if (!foe.figure->touchable()) continue;
@@ -176,7 +176,7 @@ class HellGame : public ArcadeGame {
     }
 
     Script end(bool isWon) override {
-        if (isWon) co_await seconds(2.5); // the last one fades
+        if (isWon) co_await seconds(2.5); // wait until the last devil has faded
         put(isWon ? "win" : "lose");
         co_await seconds(2.2);
     }

@@ -18,12 +18,12 @@
 
 namespace dunmire {
 
-/// A meter takes the place of bonus symbols: every spin fills it a little, and when it is full, the bonus game
-/// begins as soon as the round and its free spins are over. The server keeps the meter and says in every reply
-/// how it stands.
+/// A meter replaces the bonus symbols. Every spin fills it a little; if it is full, the bonus game begins after
+/// the round and its free spins. The server keeps the meter and sends its state with every answer.
 class HorsemanEffect : public DefaultEffect {
 public:
-    /// These must be heard while the machine is closed for its bonus game, and before the machine hears them.
+    /// Listens from the constructor on, because this effect must get these events before the machine does, and
+    /// also while the machine is closed for its bonus game.
     HorsemanEffect() {
         EventDispatcher& bus = Qel::eventBus();
         alive.on(bus, SlotEvent::OPEN_SLOT, [this](Event& event) { machine_onOpened(event.data()["data"]); });
@@ -117,7 +117,7 @@ private:
             setMeter(quest);
             _isFull = isFull(quest);
         }
-        // a bonus game that was left waits
+        // the player has left a bonus game earlier, which now goes on
         if (!reply["bonus"].empty()) closeMachine();
     }
     static bool isFull(const Value& quest) {
@@ -126,7 +126,7 @@ private:
 
     // --- a round
 
-    /// Every symbol that counts sends its picture to the meter.
+    /// Every symbol that fills the meter sends a picture to it.
     void collect() {
         SlotGame* machine = slotGame();
         const Value quest = _result ? _result->quest() : Value();
@@ -154,7 +154,7 @@ private:
         item->setPosition(from.x + from.width / 2, from.y + from.height / 2);
         const double size = item->scaleX() * 0.42;
         sky.add(item);
-        // it arrives also when the machine closes in between
+        // on the scheduler, so that the picture arrives even if the machine closes meanwhile
         Scheduler& clock = Qel::scheduler();
         clock.tween(item.get(), {{"y", to.y + to.height / 2}}, {.seconds = 1, .ease = ease::outBack});
         clock.tween(item.get(), {{"x", to.x + to.width / 2}, {"scale", size}, {"alpha", 0.5}},
@@ -165,7 +165,7 @@ private:
         SlotGame* machine = slotGame();
         if (!machine || !_isFull || _isFreeSpin || _isBonusGame || !_result) return;
         const auto& wins = _result->bingos();
-        // free spins that it has won come first
+        // free spins that the round has won come before the bonus game
         const bool isFollowed =
             !wins.empty() && (wins[0]->type == BingoData::TYPE_LUCKY || _result->getScatterBingo());
         if (!wins.empty() && !isFollowed) startOpening();
@@ -177,11 +177,11 @@ private:
         if (!machine || !_result || std::exchange(_isBonusGame, true)) return;
         machine->setBusy(true);
         alive.run(showOpening());
-        // whatever becomes of the show
+        // start the game by a timer, even if its opening fails
         alive.after(4.5, [this] {
             SlotGame* its = slotGame();
             if (!its) return;
-            // the round has earned its experience already
+            // the round's experience has been credited already
             _result->exp = 0;
             its->enterBonusGame(_result);
         });
@@ -227,7 +227,7 @@ private:
         return machine && machine->foreground() ? machine->foreground()->root() : nullptr;
     }
 
-    /// Stands three times, then lifts his head.
+    /// The knight plays his idle animation three times, then lifts his head.
     Script ride() {
         Ref<BoneSprite> knight(foreground() ? foreground()->child<BoneSprite>("knight") : nullptr);
         if (!knight) co_return;
@@ -242,7 +242,7 @@ private:
             co_await event(*knight->armature(), Skeleton::LOOP_COMPLETE);
         }
     }
-    /// The fire follows what he holds.
+    /// The fire follows the head in the knight's hand.
     Script burn(Ref<BoneSprite> knight) {
         for (; foreground(); co_await nextFrame()) {
             auto* fire = foreground()->child<ParticleSystem>("horseman_particle");
@@ -255,9 +255,9 @@ private:
 
     Ref<SpinResult> _result;
     int _total = 0;
-    double _progress = 0, _prize = 0; ///< as shown
+    double _progress = 0, _prize = 0; ///< values on the screen
     bool _isFull = false, _isFreeSpin = false;
-    bool _isBonusGame = false; ///< from its opening until it has paid
+    bool _isBonusGame = false; ///< from the bonus game's opening until it has paid
     Scope::Id _moving = 0;
     Ref<DisplayObject> _opening;
 };

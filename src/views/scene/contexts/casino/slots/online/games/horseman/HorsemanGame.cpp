@@ -12,7 +12,8 @@
 
 namespace dunmire {
 
-/// Five heads; as long as the list goes on, another may be picked. What they say multiplies the meter's prize.
+/// The player may pick one of five heads for each number of the server's list. The numbers multiply the meter's
+/// prize.
 class HorsemanGame : public PickGame {
 public:
     HorsemanGame(std::string name, Value payouts, int index)
@@ -35,7 +36,7 @@ public:
     }
 
 private:
-    /// Of the meter; a bonus game that was asked for without one plays for the bet.
+    /// The meter's prize in coins. A test game has no meter, so it plays for the bet.
     double prize() const {
         const Value its = result()->quest()["bet"];
         return its.isNone() ? double(result()->bet()) : its.number();
@@ -69,7 +70,7 @@ private:
         co_return;
     }
 
-    /// The next one can be picked while this one still appears.
+    /// The player can pick the next head while this one still appears.
     Script reveal(Ref<DisplayObject> button, int value) override {
         sound("bonus_click");
         button->setTouchable(false);
@@ -118,7 +119,7 @@ private:
         co_await tween(group, {{"y", -880}}, {.seconds = 1, .ease = ease::inOutBack});
     }
 
-    /// With a result panel of its own.
+    /// Shows a result panel of the game's own.
     void onComplete() override {
         if (!result()) return;
         const double win = score() * prize();
@@ -143,7 +144,7 @@ private:
              .collectButton = _panel->child("closeButton"),
              .onComplete = [self = Ref(this), win] { self->dispatchBonusCompleteEvent(win); },
              .extraJobs = 1});
-        // the buttons wait until the panel has been seen
+        // show the buttons a second after the panel
         shown.after(1, [share] { share->finishPrepareJob(); });
     }
 

@@ -4,7 +4,7 @@
 
 namespace dunmire {
 
-/// A room with three curtains for every number; behind the last one waits a ghost.
+/// A room with three curtains for every number. After the last number the picked curtain hides a ghost.
 class HospitalGame : public PickGame {
     using PickGame::PickGame;
 

@@ -5,7 +5,7 @@
 
 namespace dunmire {
 
-/// Four turtles, and a new one for each that has shown its number, until the kappa comes.
+/// Four turtles. Each that is picked shows a number and is replaced by a new one, until a kappa appears.
 class HyakkiGame : public PickGame {
 public:
     using PickGame::PickGame;
@@ -26,7 +26,7 @@ private:
         if (const char* cry = CRIES[Qel::random().index(5)]) sound(cry);
     }
 
-    /// In the turtle's place.
+    /// Puts a clip in a turtle's place.
     Ref<Clip> change(Ref<DisplayObject> turtle, const char* row) {
         sound("chick");
         Ref<Clip> clip = put<Clip>(row, field());

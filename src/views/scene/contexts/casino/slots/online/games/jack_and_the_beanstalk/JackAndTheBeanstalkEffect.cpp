@@ -13,7 +13,7 @@
 
 namespace dunmire {
 
-/// The giant holds the win up for five seconds.
+/// A popup in which the giant holds up the win for five seconds.
 class JackAndTheBeanstalkJackpotPopup : public FeatureGameAutoClosePopUp {
 public:
     JackAndTheBeanstalkJackpotPopup(int jpIndex, double win)
@@ -58,7 +58,7 @@ private:
     double _win;
 };
 
-/// Golden eggs anywhere on the reels win a jackpot: five, seven or nine of them.
+/// Five, seven or nine golden eggs anywhere on the reels win a jackpot.
 class JackAndTheBeanstalkEffect : public ThemeEffect {
     std::vector<Prize> prizes() const override {
         const Value pays = Qel::helperSetting().payouts()[8];

@@ -6,7 +6,7 @@ namespace dunmire {
 
 static CluePlan::Level planLevel(std::vector<double> values, bool isPassed, Random& random) {
     constexpr size_t ROOM = CluePlan::SPINS * CluePlan::CELLS;
-    // what has no cell of its own comes with another card
+    // numbers without a free cell are added to other cards
     for (size_t i = ROOM; i < values.size(); ++i) values[i % ROOM] += values[i];
     values.resize(std::min(values.size(), ROOM));
     const size_t clues = isPassed ? CluePlan::CLUES : 1 + random.index(CluePlan::CLUES - 1);
@@ -22,7 +22,7 @@ static CluePlan::Level planLevel(std::vector<double> values, bool isPassed, Rand
         level.spins[slot / CluePlan::CELLS][slot % CluePlan::CELLS] = card;
         std::erase(free, slot);
     };
-    // every spin turns at least one over
+    // every spin turns over at least one card
     for (size_t spin = 0; spin < CluePlan::SPINS && !cards.empty(); ++spin) {
         lay(spin * CluePlan::CELLS + random.index(CluePlan::CELLS), cards.back());
         cards.pop_back();

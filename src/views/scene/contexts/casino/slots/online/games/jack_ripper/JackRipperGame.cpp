@@ -17,8 +17,8 @@
 
 namespace dunmire {
 
-/// Cards are turned over, and some of them hide a clue. Five of those lead to the next level, and in the end to
-/// a wanted man, on whose head the jackpot stands.
+/// Cards are turned over, and some hide a clue. Five clues lead to the next level, and after the last one to a
+/// wanted man with a jackpot on his head.
 class JackRipperGame : public CoinGame {
     using CoinGame::CoinGame;
     static constexpr int COLUMNS = 5, WINDOW_SECONDS = 3;
@@ -77,8 +77,8 @@ class JackRipperGame : public CoinGame {
 
     // --- the game
 
-    /// The developer's console shows the cards of each level, and then where they lie. One with a clue has a
-    /// thousand more there.
+    /// Prints the plan to the developer console: the cards of each level, then their cells in each spin. A card
+    /// with a clue is printed with 1000 added.
     static Value told(std::span<const Card> cards) {
         Value values = Value::list();
         for (const Card& card : cards) values.push(card.value + (card.hasClue ? 1000 : 0));
@@ -176,7 +176,7 @@ class JackRipperGame : public CoinGame {
             shown.run(fly(number, "flying_score", "winText", 0.5, [this, coins] { addToTotal(coins); }));
     }
 
-    /// A copy flies, the thing itself stays on its card.
+    /// A copy of an object flies, so that the object itself stays on its card.
     Script fly(Ref<DisplayObject> thing, std::string row, std::string to, double length,
                std::function<void()> arrive) {
         thing->setVisible(false);
@@ -194,7 +194,7 @@ class JackRipperGame : public CoinGame {
         copy->dispose();
     }
 
-    /// A window that closes by itself, and says when.
+    /// A window that closes by itself, and shows the seconds until then.
     Script countDown(Ref<Sprite> window) {
         Ref<TextField> text(
             window->child<TextField>(window->child("closeTimeText") ? "closeTimeText" : "countText"));
@@ -214,13 +214,13 @@ class JackRipperGame : public CoinGame {
         co_await countDown(window);
     }
 
-    // --- the wanted man is the same on every poster
+    // --- the wanted man, who shows the same jackpot whichever poster is picked
 
     Script pickWanted(double value) {
         constexpr Point PLACES[] = {{120, 130}, {383, 130}, {646, 130}, {252, 380}, {513, 380}};
         int index = 0;
         for (size_t i = 0; i < std::size(JACKPOTS); ++i) {
-            if (jackpot(int(i)) <= value) index = int(i); // the largest one that it reaches
+            if (jackpot(int(i)) <= value) index = int(i); // the largest jackpot that the value reaches
         }
         stage("ui_slot", "wanted_shade");
         std::vector<Ref<DisplayObject>> posters;
@@ -240,7 +240,7 @@ class JackRipperGame : public CoinGame {
                          .delay = 0.3 * double(i + 1),
                          .onComplete = [this, poster] {
                              sound("bonus_choose");
-                             poster->setTouchable(true); // whatever is still on its way
+                             poster->setTouchable(true); // posters can be picked while later ones still appear
                          }});
             posters.push_back(poster);
         }
@@ -274,7 +274,7 @@ class JackRipperGame : public CoinGame {
 
     GameReels _reels;
     int _clues = 0;
-    double _won = 0; ///< by the cards, in coins
+    double _won = 0; ///< total of the cards, in coins
 };
 
 template Ref<Object> makeTheme<JackRipperGame>(const Value&);

@@ -11,8 +11,8 @@
 
 namespace dunmire {
 
-/// Each scatter says how many free spins it is worth, and golden ones turn into wilds for them. The machine
-/// knows nothing of that: it gets an answer in which they are ordinary scatters.
+/// Each scatter shows how many free spins it is worth, and golden scatters turn into wilds for them. The
+/// machine doesn't know such scatters: this effect replaces them by ordinary ones in the server's answer.
 class LittleRedRidingHoodEffect : public ThemeEffect {
     void onOpened() override {
         ThemeEffect::onOpened();
@@ -34,7 +34,7 @@ class LittleRedRidingHoodEffect : public ThemeEffect {
     }
     static void sound(const std::string& name) { Qel::soundManager().play("little_red_riding_hood_" + name); }
 
-    // --- the reply, before the machine reads it
+    // --- the server's answer, before the machine reads it
 
     void onSpin() {
         _reelsResult = {};
@@ -53,7 +53,8 @@ class LittleRedRidingHoodEffect : public ThemeEffect {
 
     // --- what the reels show
 
-    /// Rows arrive from below; the cell above the window gets the picture of the first.
+    /// Sets the pictures of scatters when a symbol enters a reel. Rows arrive from the bottom to the top; the
+    /// cell above the window gets the picture of the first row.
     void reel_onChange(const Value& step) {
         const int row = step.get<int>("stopIndex"), column = step.get<int>("reelIndex");
         const Reel* reel = slotGame() ? slotGame()->reelsContext()->reel(column + 1) : nullptr;
@@ -65,7 +66,7 @@ class LittleRedRidingHoodEffect : public ThemeEffect {
     }
     int idOf(int cell) const { return int(_reelsResult[cell].integer()); }
 
-    /// The machine goes on when both the labels and the wins, with the window of a big one, have been seen.
+    /// Ends when both the labels and the wins have been shown, including the popup of a big win.
     Script onShowWin(Ref<SpinResult> result) override {
         const Done played = playAll(result);
         for (const auto& wild : added()) wild->setAlpha(0);
@@ -108,7 +109,7 @@ class LittleRedRidingHoodEffect : public ThemeEffect {
         co_await tween(count, {{"alpha", 1}}, {.seconds = 0.3, .delay = 0.2});
     }
 
-    Value _reelsResult; ///< as the server has sent it; none in free spins
+    Value _reelsResult; ///< window as the server has sent it; none in free spins
     std::vector<Ref<DisplayObject>> _labels;
     bool _isFreeSpin = false, _isFirstFreeSpin = false;
 };

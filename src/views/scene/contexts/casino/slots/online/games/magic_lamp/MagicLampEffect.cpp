@@ -8,7 +8,7 @@
 
 namespace dunmire {
 
-/// Reels that had a scatter when the free spins were won glow until those are over.
+/// Reels that had a scatter when the free spins were won glow until the free spins are over.
 class MagicLampEffect : public ThemeEffect {
     std::vector<Prize> prizes() const override {
         return prizeList({"minorPrizeText", "majorPrizeText", "grandPrizeText"}, payout("jpScore"));
@@ -16,7 +16,7 @@ class MagicLampEffect : public ThemeEffect {
 
     void onOpened() override {
         ThemeEffect::onOpened();
-        // the machine's screen lies below the reels
+        // in front of the reels, because the machine's screen lies below them
         Sprite* screen = slotGame()->root();
         if (DisplayObject* reels = screen ? screen->child("wildReels") : nullptr) root()->add(Ref(reels));
         shown.on(Qel::eventBus(), SlotEvent::ENTER_LUCKY_SPIN, [this](Event&) { showWildReels(); });
@@ -62,8 +62,8 @@ class MagicLampEffect : public ThemeEffect {
         while (true) co_await tween(0, 12, show, {.seconds = 1});
     }
 
-    Ref<SpinResult> _result; ///< the last that has won
-    Scope _glowing{Qel::scheduler()}; ///< goes on around a bonus game in the middle of free spins
+    Ref<SpinResult> _result; ///< result of the last spin that has won
+    Scope _glowing{Qel::scheduler()}; ///< outlives a bonus game in the middle of free spins
 };
 
 template Ref<Object> makeTheme<MagicLampEffect>(const Value&);

@@ -9,7 +9,7 @@
 
 namespace dunmire {
 
-/// Among the coins lie keys. Five of them open the doors in front of the jackpots.
+/// Some cells show keys instead of coins. Five keys open the doors in front of the jackpots.
 class MagicLampGame : public FiveSpinsGame {
     using FiveSpinsGame::FiveSpinsGame;
     static constexpr int MAX_KEY_COUNT = 5, COIN = 1, KEY = 2;
@@ -102,7 +102,7 @@ class MagicLampGame : public FiveSpinsGame {
         co_await collect(_plan.board());
     }
 
-    /// The last key comes with the last spin, or never.
+    /// If a jackpot is won, the fifth key comes in the last spin; else it never comes.
     void plan(std::vector<double> coins, bool hasJackpot) {
         const HoldSpinRules& rules = HoldSpinRules::MAGIC_LAMP;
         _plan = planHoldSpin(std::move(coins), rules, Qel::random());
@@ -186,7 +186,7 @@ class MagicLampGame : public FiveSpinsGame {
         FiveSpinsGame::onDisposed();
     }
 
-    int _keys = 0; ///< collected so far
+    int _keys = 0; ///< keys collected so far
     Ref<Reel> _jackpotReel;
 };
 

@@ -18,12 +18,12 @@
 
 namespace dunmire {
 
-/// Adds the win up with a flash from each coin that it comes from.
+/// Adds up the win, with a flash from each coin to the total.
 class MayaBonusGameClearingPopup : public FeatureGameClearingPopUp {
 public:
     struct Entry {
         double coin;
-        Point position; ///< on the stage
+        Point position; ///< in the stage's space
     };
     explicit MayaBonusGameClearingPopup(std::vector<Entry> entries)
         : FeatureGameClearingPopUp("ui_bonus_clearing", SNSId::BONUS), _entries(std::move(entries)) {
@@ -61,8 +61,8 @@ private:
     Ref<SymbolAddScoreEffect> _tally;
 };
 
-/// Heads or tails: only coins of the player's side pay. In the end both sides meet, and what is left
-/// multiplies.
+/// Heads or tails: the player chooses a side, and only coins with that side pay. In the end each coin of the
+/// other side takes away one of the player's; the coins that remain are the factor for the win.
 class MayaGame : public HoldSpinGame {
     using HoldSpinGame::HoldSpinGame;
 
@@ -140,7 +140,7 @@ class MayaGame : public HoldSpinGame {
         return Assets::getTexture(side == 1 ? "bonus::coin3" : "bonus::coin4");
     }
 
-    // --- one coin of mine for each of theirs, and what is left over counts
+    // --- the factor: the player's coins less those of the other side
 
     Script multiply() {
         Ref<DisplayObject> panel = Qel::uiManager()->createInstance("ui_bonus_multiplier");
@@ -177,7 +177,8 @@ class MayaGame : public HoldSpinGame {
         co_await seconds(2.5);
     }
 
-    /// The caller waits for the end, so that the number lives long enough.
+    /// Coins fly to the factor's text and change it. The caller must wait for the end, because `left` has to
+    /// live until then.
     Script fly(const char* from, int coins, int by, Ref<TextField> text, int* left) {
         const Rect start = part(from).bounds(root()), end = text->bounds(root());
         int& count = by > 0 ? _myCount : _otherCount;

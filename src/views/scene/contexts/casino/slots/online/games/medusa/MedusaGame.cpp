@@ -11,8 +11,8 @@
 
 namespace dunmire {
 
-/// Find Medusa among her sisters, see whether her eye is open, choose between sword and shield. The player
-/// picks the cards; how far it goes is in the server's list, a number for each stage.
+/// The player finds Medusa among her sisters, sees whether her eye is open, and chooses between sword and
+/// shield. Any card may be picked: the server's list says how many stages are won, with a number for each.
 class MedusaGame : public PickGame {
 public:
     using PickGame::PickGame;
@@ -30,7 +30,7 @@ private:
         picks().setGlow({.color = 0xE6FF00, .alpha = 2, .blur = 3});
         root()->child("medusa_bg")->setAlpha(1);
 
-        // --- who is it?
+        // --- first stage: which card is Medusa?
         say("message_find");
         co_await deal("cards_1");
         Card card = co_await picks().among(offered());
@@ -61,7 +61,7 @@ private:
         shown.tween(_message.get(), {{"alpha", 0}}, {.seconds = 1});
         co_await clear();
 
-        // --- does she see?
+        // --- second stage: is her eye open?
         say("message_defeat");
         co_await deal("cards_2");
         card = co_await picks().among(offered());
@@ -78,7 +78,7 @@ private:
         co_await seconds(5);
         co_await clear();
 
-        // --- the shield turns an open eye to stone, the sword strikes a closed one
+        // --- third stage: the shield turns an open eye to stone, the sword strikes a closed one
         co_await deal("cards_3");
         card = co_await picks().among(offered());
         others = besides(card);
@@ -90,7 +90,7 @@ private:
         if (isWon) award(card, int(nextArg()), "x");
         flash(card, isWon);
         soundAfter(0.9, isWon ? "show_yes" : "show_no");
-        // there is no fourth stage, whatever the list says
+        // there is no fourth stage, even if the list is longer
         while (hasArgs()) nextArg();
         shown.run(endStages());
         co_await seconds(4.5);
@@ -116,7 +116,7 @@ private:
         Ref<Sprite> cards = put<Sprite>(row);
         cards->setAlpha(0);
         offer(cards, "card_");
-        // a card sparkles when it was the right one
+        // stop the sparks, which play only if the picked card is the right one
         for (const Card& card : offered()) {
             if (auto* particle = inside(card).child<BaseAction>("particle")) particle->close();
         }
@@ -135,7 +135,7 @@ private:
         return cards;
     }
 
-    /// What a card shows when it turns; those that were not picked stay in the shade.
+    /// Puts the figure on a card that turns over. Cards that were not picked are darkened.
     void lay(const Card& card, const std::string& row, const std::string& effect = {}) {
         const bool isPicked = card == _picked;
         Ref<DisplayObject> figure = put(row, &inside(card));
@@ -177,7 +177,7 @@ private:
         for (const Card& other : others) hide(other, 3);
     }
 
-    /// All from the range of the first number.
+    /// Puts numbers on the other cards, all from the range of the first stage.
     void decoys(const std::vector<Card>& others) {
         const Value row = payoutRow();
         for (const Card& other : others) {
@@ -188,7 +188,7 @@ private:
         }
     }
 
-    /// It rises from the card and drops into the score.
+    /// A number rises from the card and drops into the score.
     void award(const Card& card, int value, const char* sign = nullptr) {
         shown.run(fly({card->x(), card->y() - 200}, value, sign ? sign : std::to_string(value)));
     }
@@ -238,7 +238,7 @@ private:
         particle->close();
     }
 
-    // --- the great Medusa
+    // --- the end, with a large Medusa
 
     Script finale(bool isWon, bool isEyeOpen) {
         shown.tween(root()->child("medusa_bg"), {{"alpha", 0}}, {.seconds = 0.3, .delay = 3});
@@ -262,7 +262,7 @@ private:
         co_await seconds(4);
     }
 
-    /// Her own look, thrown back by the shield.
+    /// The shield throws back Medusa's look, which turns her to stone.
     Script petrify(Ref<Clip> medusa) {
         Ref<DisplayObject> glare = light(0x55FF55, 0, false);
         shown.tween(glare.get(), {{"alpha", 0.3}}, {.seconds = 0.5, .delay = 2.6});
@@ -275,7 +275,7 @@ private:
         stone->tint(0x999999);
         medusa->setFilter(stone);
 
-        // cracks run down from her head
+        // cracks run down from Medusa's head
         Ref<DisplayObject> crack = put("crack_effect");
         auto cover = make<Quad>(crack->ownBounds().width, 1);
         crack->setMask(cover);
@@ -327,7 +327,7 @@ private:
         co_await seconds(3);
     }
 
-    /// Rays from one of her eyes.
+    /// Rays shine from one of Medusa's eyes.
     Script shine(float x, int direction) {
         auto random = [] { return float(Qel::random().next()); };
         Ref<Sprite> burst = put<Sprite>("burst");

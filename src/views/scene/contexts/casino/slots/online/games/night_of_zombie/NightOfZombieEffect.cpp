@@ -8,8 +8,7 @@
 
 namespace dunmire {
 
-/// During free spins a wild stays wherever a scatter has landed, and each scatter that wins more of them says
-/// so.
+/// During free spins scatters turn into wilds that stay, and scatters that win more free spins show a badge.
 class NightOfZombieEffect : public ThemeEffect {
     void onOpened() override {
         ThemeEffect::onOpened();

@@ -8,7 +8,8 @@
 
 namespace dunmire {
 
-/// Besides coins, hearts come up that raise a multiplier. It counts in the end, for all coins together.
+/// Some cells show hearts instead of coins. Each heart raises a factor, by which all coins are multiplied in
+/// the end.
 class NightOfZombieGame : public HoldSpinGame {
     using HoldSpinGame::HoldSpinGame;
     static constexpr int MAX_SPIN_COUNT = 3, SCORE_SYMBOL_ID = 8, MULTIPLIER_SYMBOL_ID = 9;
@@ -50,7 +51,7 @@ class NightOfZombieGame : public HoldSpinGame {
         setMultiplier(1);
         co_await announceStart(MAX_SPIN_COUNT);
 
-        // what the multiplier adds comes last
+        // the list's last number is what the factor adds to the coins
         std::vector<double> coins = values();
         const double more = coins.empty() ? 0 : coins.back();
         if (!coins.empty()) coins.pop_back();
@@ -78,7 +79,7 @@ class NightOfZombieGame : public HoldSpinGame {
                     {.seconds = seconds, .ease = ease::out, .delay = delay + seconds});
     }
 
-    /// A copy of what the cell shows, which can fly away.
+    /// Takes the symbol off a cell, as a copy that can fly away.
     Ref<DisplayObject> take(int cell, int frame, double value) {
         Ref<DisplayObject> symbol = put("bonus_symbol");
         const Point place = root()->globalToLocal(reel(cell).localToGlobal({0, 0}));

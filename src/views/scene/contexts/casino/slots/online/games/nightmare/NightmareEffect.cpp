@@ -7,7 +7,7 @@
 
 namespace dunmire {
 
-/// The library opens behind the reels as long as free spins last.
+/// During free spins a library is open behind the reels.
 class NightmareEffect : public ThemeEffect {
     void onOpened() override {
         ThemeEffect::onOpened();

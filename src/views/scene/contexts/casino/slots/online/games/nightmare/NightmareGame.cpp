@@ -12,13 +12,13 @@
 
 namespace dunmire {
 
-/// Behind one of four bookcases lies a pair of symbols: they are the first on the strip that all reels have in
+/// Each of four bookcases hides a pair of symbols. They are the first two on the strip that all reels get for
 /// the free spins.
 class NightmareGame : public ScriptedGame {
     using ScriptedGame::ScriptedGame;
     static constexpr int BOOKCASES = 4;
 
-    /// The first two that differ.
+    /// The first two different symbols of a strip.
     std::array<int, 2> pairOf(int strip) const {
         std::array<int, 2> pair{};
         const Value symbols = _payouts["reels"][strip];

@@ -8,7 +8,7 @@
 
 namespace dunmire {
 
-/// Symbols that count several times say so, and every bonus symbol sends a light up to the jackpots.
+/// Symbols that count several times show their factor, and every bonus symbol sends a light up to the jackpots.
 class OldCastleEffect : public ThemeEffect {
     static constexpr int BONUS_ADD_SYMBOL_ID = 9, BONUS_BINGO_SYMBOL_ID = 10, LAST_PLAIN_SYMBOL = 11;
 

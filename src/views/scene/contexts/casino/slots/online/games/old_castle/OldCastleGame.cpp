@@ -14,8 +14,8 @@
 
 namespace dunmire {
 
-/// Fifteen coins lie face down. The first jackpot that is found three times is won, and that is always the
-/// server's: whatever the player turns, the symbols come from a list made in advance.
+/// Fifteen coins lie face down, and the first jackpot that is found three times is won. The symbols come from a
+/// list that is made in advance, so the server's jackpot wins whichever coins the player turns.
 class OldCastleGame : public BonusGame {
     using BonusGame::BonusGame;
     static constexpr const char* JACKPOT_NAME[] = {"mini", "minor", "major", "grand"};
@@ -60,7 +60,7 @@ class OldCastleGame : public BonusGame {
         for (const auto& effect : std::exchange(_effects, {})) effect->dispose();
     }
 
-    /// The winner comes last, and for the third time.
+    /// The symbols in the order in which they are found. The last one is the winner's third.
     std::vector<int> revealed(int winner) const {
         std::vector<int> list;
         for (int i = 0; i < 4; ++i) {
@@ -76,7 +76,7 @@ class OldCastleGame : public BonusGame {
 
     Script play() {
         const double value = args()[0].number();
-        int winner = 0; // a value that is no jackpot is shown as the largest one below it
+        int winner = 0; // a value that is no jackpot counts as the largest one below it
         for (int i = 0; i < 4; ++i) {
             if (jackpot(i) <= value) winner = i;
         }

@@ -7,7 +7,8 @@
 
 namespace dunmire {
 
-/// A heart is laid on the balance. As long as it is lighter than the feather it is worth what the server says.
+/// The player lays a heart on a balance. If the heart is lighter than a feather, it brings the server's next
+/// number.
 class OsirisGame : public PickGame {
 public:
     using PickGame::PickGame;
@@ -100,7 +101,7 @@ private:
         }
     }
 
-    /// The hearts glow as long as one can be chosen.
+    /// Makes the hearts glow while one can be chosen.
     void invite() {
         for (const auto& heart : offered()) {
             auto glow = make<GlowFilter>(0x902010, 5, 1);
@@ -133,7 +134,7 @@ private:
         co_await closeRow(heart);
     }
 
-    /// From its place in the row onto the plate.
+    /// Moves a heart from its place in the row onto the plate.
     Script lay(Ref<DisplayObject> heart) {
         sound("touch");
         Ref<DisplayObject> weighed(&part("heartSprite"));
@@ -156,7 +157,7 @@ private:
         _isWeighing = true;
     }
 
-    /// The others move up, and the heart comes back at the end.
+    /// Closes the gap in the row; the picked heart comes back at its end.
     Script closeRow(Ref<DisplayObject> picked) {
         shown.tween(_beam, 0, [this](double value) { setBeam(value); }, {.seconds = 0.5});
         part("heartSprite").setVisible(false);
@@ -227,7 +228,7 @@ private:
     }
 
     double _beam = 0;
-    bool _isWeighing = false; ///< the heart moves with the plate
+    bool _isWeighing = false; ///< a heart lies on the plate and moves with it
     int _bursting = 0;
 };
 

@@ -14,10 +14,10 @@
 
 namespace dunmire {
 
-/// In free spins a tall wild walks over the reels, one to the right with each.
+/// In free spins a tall wild walks over the reels, one reel to the right with each spin.
 class OzEffect : public ThemeEffect {
     void open(const Value& args) override {
-        // the screen opens again after each bonus game, but only once with spins of an earlier visit
+        // only at the first opening, because the screen also opens after each bonus game
         if (std::exchange(_isNew, false)) _played = toInt32(promisedBefore(args));
         ThemeEffect::open(args);
     }
@@ -78,7 +78,7 @@ class OzEffect : public ThemeEffect {
         _walk.tween(_wild.get(), {{"x", _wild->x() + 105}}, {.seconds = 0.5, .ease = ease::in, .delay = 0.1});
     }
 
-    /// The first that is full of wilds; -1, which is the last one, when none is.
+    /// The first reel that is full of wilds, from 0. If there is none, -1, which stands for the last reel.
     int wildColumn() const {
         SlotSetting& machine = Qel::helperSetting();
         const std::vector<int> window = _result->reels();
@@ -106,9 +106,9 @@ class OzEffect : public ThemeEffect {
 
     Ref<SpinResult> _result;
     bool _isNew = true;
-    int _played = 0; ///< in an earlier visit, each of which has raised the factor
+    int _played = 0; ///< free spins played in an earlier visit; each has raised the factor
     Ref<Clip> _wild;
-    Scope _walk{Qel::scheduler()}, _panel{Qel::scheduler()}; ///< during free spins; fades also after them
+    Scope _walk{Qel::scheduler()}, _panel{Qel::scheduler()}; ///< _walk ends with the free spins, _panel fades after them
 };
 
 template Ref<Object> makeTheme<OzEffect>(const Value&);

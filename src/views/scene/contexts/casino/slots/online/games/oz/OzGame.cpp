@@ -34,13 +34,13 @@ private:
     int _coinCount, _score;
 };
 
-/// Coins drop on a part of the board, larger with more bonus symbols. What each is worth, a big reel tells in
-/// the end.
+/// Coins drop on a part of the board, which is larger if more bonus symbols have won the game. In the end a big
+/// reel shows the value of each coin.
 class OzGame : public HoldSpinGame {
     using HoldSpinGame::HoldSpinGame;
     static constexpr int BONUS_SPIN_COUNT = 3;
 
-    /// About half of it is empty.
+    /// About half of the symbols are empty.
     std::vector<int> strip() const override {
         std::vector<int> symbols;
         for (int i = 0; i < 20; ++i) symbols.push_back(Qel::random().next() > 0.5 ? 0 : 1);
@@ -51,7 +51,7 @@ class OzGame : public HoldSpinGame {
         return mask ? root()->indexOf(mask) : -1;
     }
     Halt halt(int turning, int) const override { return {.after = 2 + 0.08 * (turning + 1)}; }
-    /// What a coin is worth is a secret until the end.
+    /// The coins' value is hidden until the end.
     void dress(const Cell& cell) override { keepSecret(cell.symbol, true); }
     static void keepSecret(const Sprite& symbol, bool isSecret) {
         if (DisplayObject* mark = symbol.child("secret")) mark->setVisible(isSecret);
@@ -76,7 +76,7 @@ class OzGame : public HoldSpinGame {
     std::string bonusSymbol(int cell) const { return fmt::format("bonusSymbol{}", cell + 1); }
 
     Script play() override {
-        // how many symbols have won it, then the same number for each coin
+        // the list begins with the number of bonus symbols; then comes an equal number for each coin
         const int symbols = values().empty() ? 3 : int(values()[0]);
         if (!values().empty()) values().erase(values().begin());
         const int coins = int(values().size());
@@ -100,7 +100,7 @@ class OzGame : public HoldSpinGame {
         part("countText").setAlpha(1);
         show({"coinImage"}, false);
         write("countText", std::to_string(BONUS_SPIN_COUNT));
-        // the big reel has one of them
+        // one of the coins is on the big reel, not on the board
         _plan = planHoldSpin(std::vector<double>(size_t(std::max(coins - 1, 0)), 1), HoldSpinRules::OZ,
                              Qel::random(), {.chosen = outside});
 
@@ -200,7 +200,7 @@ class OzGame : public HoldSpinGame {
         Qel::popupManager().push(window);
     }
 
-    double _value = 0; ///< of each coin
+    double _value = 0; ///< value of each coin, in bets
     Ref<Reel> _bigReel;
     Ref<Sprite> _overlay;
 };

@@ -7,7 +7,7 @@
 
 namespace dunmire {
 
-/// Three symbols have a jackpot for a line of five.
+/// Each of three symbols wins a jackpot if it fills a line of five.
 class PaleKillerEffect : public ThemeEffect {
     struct Jackpot {
         const char *name, *window;

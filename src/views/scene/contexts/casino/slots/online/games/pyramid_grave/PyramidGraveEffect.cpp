@@ -11,7 +11,7 @@
 
 namespace dunmire {
 
-/// With the symbol that has won it.
+/// A popup for a prize, with the symbol that has won it.
 class PyramidPrizePopup : public PrizePopUp {
 public:
     PyramidPrizePopup(int symbolId, double win)
@@ -37,7 +37,7 @@ private:
     int _symbolId;
 };
 
-/// A line of five of a kind opens a grave.
+/// A line of five equal symbols opens a grave with a prize.
 class PyramidGraveEffect : public ThemeEffect {
     std::vector<Prize> prizes() const override {
         const Value values = Qel::helperSetting().bonusPayout();

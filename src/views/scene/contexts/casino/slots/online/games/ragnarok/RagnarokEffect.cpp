@@ -7,23 +7,25 @@
 
 namespace dunmire {
 
-/// What the rune has promised for the free spins: a symbol stays wherever it lands, or some reels are wild.
+/// Shows in the free spins what the bonus game's rune has won: a symbol that stays wherever it lands, or wild
+/// reels.
 class RagnarokEffect : public ThemeEffect {
     static constexpr int NORMAL_SYMBOL = 7;
 
-    /// The machine is closed while the bonus game runs, and what it has begun goes on.
+    /// The listeners stay while the machine is closed for the bonus game, because free spins may go on after
+    /// it.
     void onCreated() override {
         ThemeEffect::onCreated();
         EventDispatcher& bus = Qel::eventBus();
         alive.on(bus, SlotEvent::OPEN_SLOT, [this](Event&) {
-            // the scenery starts all that it has
+            // stop these clips, because the scenery starts all of its clips
             for (const char* name : {"background2freespin", "freespinEffect"}) {
                 if (Clip* clip = clipOf(name)) clip->stop();
             }
         });
         alive.on(bus, SlotEvent::ENTER_BONUS_GAME, [this](Event& event) {
             _stickySymbolId = int(event.data()[0].integer()) + 1;
-            // in the middle of free spins, others take their place
+            // a bonus game in the middle of free spins replaces their symbols
             _result = {};
             removeAll();
         });
@@ -95,13 +97,13 @@ class RagnarokEffect : public ThemeEffect {
             frame->setPosition(symbol->x() + (symbol->width() - frame->width()) / 2,
                                symbol->y() + (symbol->height() - frame->height()) / 2);
             animate(*frame);
-            // all of them blink together
+            // start at the frame of the first one, so that all frames blink together
             if (auto* first = dynamic_cast<Clip*>(added()[1].get()))
                 frame->setCurrentFrame(first->currentFrame());
         }
     }
 
-    int _stickySymbolId = 0; ///< what the last bonus of the visit has given
+    int _stickySymbolId = 0; ///< outcome of the visit's last bonus game
     bool _isFreeSpin = false;
     Ref<SpinResult> _result;
 };

@@ -14,11 +14,11 @@
 
 namespace dunmire {
 
-/// One of several runes hides what the free spins bring: a symbol that stays wherever it lands, or reels that
-/// are wild all over. The others show what they might have hidden.
+/// The player picks one of several runes. It wins free spins in which a symbol stays wherever it lands, or
+/// whole reels are wild. The other runes show what they might have hidden.
 class RagnarokGame : public ScriptedGame {
     using ScriptedGame::ScriptedGame;
-    static constexpr int NORMAL_SYMBOL = 7; ///< the last that can stay; what follows are wild reels
+    static constexpr int NORMAL_SYMBOL = 7; ///< last symbol that can stay; higher outcomes are wild reels
 
     int outcome() const { return int(result()->bonus()[0].integer()); }
     int freespinCount(int outcome) const { return int(_payouts["freespin"][outcome].integer()); }

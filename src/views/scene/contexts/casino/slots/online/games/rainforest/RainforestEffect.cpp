@@ -9,7 +9,7 @@
 
 namespace dunmire {
 
-/// With leaves that fly until the win can be collected.
+/// A popup for a prize, with leaves that fly until the win can be collected.
 class RainforestPrizePopup : public PrizePopUp {
 public:
     RainforestPrizePopup(int index, double win)
@@ -39,7 +39,7 @@ private:
     Ref<ParticleSystem> _particle;
 };
 
-/// Six masks anywhere on the reels win a prize, and more of them a greater one.
+/// Six or more masks anywhere on the reels win a prize; more masks win a greater one.
 class RainforestEffect : public ThemeEffect {
     static constexpr int FIRST_PRIZE = 6;
 

@@ -4,7 +4,7 @@
 
 namespace dunmire {
 
-/// Fifteen graves, of which as many may be opened as there are numbers.
+/// Fifteen graves. The player may open one for each number of the server's list.
 class ReaperGame : public PickGame {
     using PickGame::PickGame;
 
@@ -33,7 +33,8 @@ class ReaperGame : public PickGame {
         setScore(score() + value);
     }
 
-    /// About what each would be if the most that can be won were spread evenly, some a fifth more or less.
+    /// Shows numbers in the other graves: about the highest possible win, spread evenly over the opened graves,
+    /// up to a fifth more or less.
     Script showOthers() override {
         co_await seconds(1);
         const double most = _opened > 1 ? std::trunc(payoutRow()[1].number() / (_opened - 1)) : 0;

@@ -10,7 +10,7 @@
 
 namespace dunmire {
 
-/// In free spins, a reel full of wilds turns into one great ghost.
+/// In free spins, a reel full of wilds turns into one large ghost.
 class SamuraiOfGhostEffect : public ThemeEffect {
     std::vector<Prize> prizes() const override {
         return prizeList({"minorText", "majorText", "grandText"}, payout("jp"));
@@ -44,7 +44,7 @@ class SamuraiOfGhostEffect : public ThemeEffect {
         shown.tween(&wild, {{"alpha", alpha}}, {.seconds = 0.5, .ease = how});
     }
 
-    /// Beside the reels, whose mask would cut them off.
+    /// Adds the ghosts to the reels' parent, because the mask of the reels would cut them off.
     void addWilds() {
         ReelsContext* reels = slotGame() ? slotGame()->reelsContext() : nullptr;
         if (!reels || !reels->root() || !reels->root()->parent() || !added().empty()) return;

@@ -7,7 +7,7 @@
 
 namespace dunmire {
 
-/// The player chooses some cells first. Only there can jackpots land, and nowhere else coins.
+/// The player first chooses some cells. Jackpots can land only on these cells, and coins only on the others.
 class SamuraiOfGhostGame : public HoldSpinGame {
 public:
     SamuraiOfGhostGame(std::string name, Value payouts, int index)
@@ -40,7 +40,7 @@ private:
 
     void dress(const Cell& cell) override {
         const bool isCoin = cell.id >= COIN;
-        // a landed number is always shown; what passes would only distract from a jackpot to come
+        // always show the number of a landed coin; passing numbers would distract from a jackpot to come
         const bool hidesNumber = isChosen(cell.index) && _jackpotsLeft > 0 && cell.id < SCORE_ID;
         if (!isCoin) return paint(cell.symbol, {.frame = cell.id, .tint = 0x888888});
         const double value = cell.id >= SCORE_ID && cell.coin
@@ -89,7 +89,7 @@ private:
         show({"spinInfo"}, false);
         show({"totalWinInfo"});
         setTotal(0);
-        // with a jackpot come all smaller ones
+        // a jackpot also wins all smaller ones
         for (int i = jackpots.empty() ? -1 : jackpotOf(jackpots.back()); i >= 0; --i) {
             if (!std::ranges::count(jackpots, jackpot(i)) && result() && result()->isTest())
                 values().push_back(jackpot(i));
@@ -154,7 +154,7 @@ private:
 
     std::vector<int> _chosen;
     int _jackpotsLeft = 0, _landed = 0;
-    std::vector<Ref<DisplayObject>> _expecting; ///< over the chosen cells
+    std::vector<Ref<DisplayObject>> _expecting; ///< clips over the chosen cells
 };
 
 template Ref<Object> makeTheme<SamuraiOfGhostGame>(const Value&);

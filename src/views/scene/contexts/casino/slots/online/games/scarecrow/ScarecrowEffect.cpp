@@ -27,9 +27,9 @@ protected:
     }
 };
 
-/// In free spins a crow sits down on every wild, and stays until they are over.
+/// In free spins a crow sits down on every wild, and stays until the free spins are over.
 class ScarecrowEffect : public ThemeEffect {
-    static constexpr int SIGNS = 3; ///< so many scatters say that they have won more spins
+    static constexpr int SIGNS = 3; ///< number of scatters that win more free spins and show a sign
 
     void onOpened() override {
         ThemeEffect::onOpened();
@@ -38,7 +38,7 @@ class ScarecrowEffect : public ThemeEffect {
             _isFreeSpin = true;
             appear(inScenery("freespin_background"));
         });
-        // the wins of the spin that has won them may still be shown
+        // count from the first free spin on, because the wins of the spin before may still be shown
         shown.on(bus, SlotEvent::SPIN, [this](Event&) { _isCounting = _isFreeSpin; });
         shown.on(bus, SlotEvent::SPIN_RESULT, [this](Event& event) {
             if (_isCounting) coverWilds(event.data().handle<SpinResult>()->reels());
@@ -87,7 +87,7 @@ class ScarecrowEffect : public ThemeEffect {
     }
 
     bool _isFreeSpin = false;
-    bool _isCounting = false; ///< the first of them has begun
+    bool _isCounting = false; ///< the first free spin has begun
 };
 
 template Ref<Object> makeTheme<ScarecrowEffect>(const Value&);

@@ -9,7 +9,7 @@
 
 namespace dunmire {
 
-/// A ring of lights. One runs around it until it rests on the outcome.
+/// A popup with a ring of lights. One light runs around it until it stops at the outcome.
 class SeaMonsterScatterPopup : public PopUpCommand {
 public:
     static constexpr int LIGHTS = 12;
@@ -53,7 +53,8 @@ class SeaMonsterEffect : public ThemeEffect {
         ThemeEffect::onCreated();
         _light = int(Qel::random().range(1, SeaMonsterScatterPopup::LIGHTS));
     }
-    /// Who comes back to his free spins finds the reels as he left them, as soon as those have their places.
+    /// If the player comes back to free spins of an earlier visit, shows their wild reels, as soon as the reels
+    /// have their places.
     void open(const Value& args) override {
         ThemeEffect::open(args);
         const int outcome = int(args["data"].get<double>("scatterBonus"));
@@ -76,7 +77,7 @@ class SeaMonsterEffect : public ThemeEffect {
         for (int i = 0; i < int(order.size()) && !light; ++i) {
             if (order[i].number() == outcome) light = i + 1;
         }
-        // without a light there is nothing to turn for
+        // the wheel has no light for this outcome, so it doesn't turn
         if (!light) co_return co_await playAll(result);
         co_await playEffect(result, BingoData::TYPE_SCATTER);
         auto wheel = make<SeaMonsterScatterPopup>(std::exchange(_light, light), light);
@@ -96,7 +97,7 @@ class SeaMonsterEffect : public ThemeEffect {
         }
     }
 
-    int _light = 1; ///< where the wheel rests
+    int _light = 1; ///< light at which the wheel has stopped, from 1
 };
 
 template Ref<Object> makeTheme<SeaMonsterEffect>(const Value&);

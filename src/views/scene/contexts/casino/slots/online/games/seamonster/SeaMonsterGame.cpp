@@ -5,8 +5,8 @@
 
 namespace dunmire {
 
-/// Nine boxes on the bottom of the sea. When there is a number for each of them, one of the player's picks
-/// finds the key, which opens them all.
+/// Nine boxes on the bottom of the sea. If the server's list has a number for each box, one of the player's
+/// picks finds the key that opens all boxes.
 class SeaMonsterGame : public PickGame {
     using PickGame::PickGame;
     static constexpr int BOXES = 9;
@@ -30,7 +30,7 @@ class SeaMonsterGame : public PickGame {
         sound("box");
         setCount(_count - 1);
         if (--_toKey != 0) {
-            // the next one can be opened at once
+            // the player can open the next box at once
             shown.run(unlock(box, value));
             if (!hasArgs()) co_await seconds(1);
             co_return;
@@ -71,7 +71,7 @@ class SeaMonsterGame : public PickGame {
         return key;
     }
 
-    /// What they would have been, with the key in one of them.
+    /// Shows what the other boxes might have held, with the key in one of them.
     Script showOthers() override {
         co_await seconds(1.5);
         const auto boxes = offered();

@@ -9,7 +9,7 @@
 
 namespace dunmire {
 
-/// Three tunnels, and slime in each of them. It dries up and leaves its number, until one bursts.
+/// Three tunnels with a ball of slime in each. The ball dries up and leaves a number, until one bursts.
 class SewerGame : public PickGame {
     using PickGame::PickGame;
     std::string written(int score) const override { return NumberUtil::toCurrency(score, ""); }
@@ -35,7 +35,7 @@ class SewerGame : public PickGame {
         if (DisplayObject* arrow = static_cast<Sprite&>(tunnel).child("arrow")) arrow->setVisible(isVisible);
     }
 
-    /// Somebody looks out of the dark while the player thinks.
+    /// Eyes look out of a random tunnel now and then while the player chooses.
     Script blink() {
         auto random = [] { return Qel::random().next(); };
         for (;;) {
@@ -49,7 +49,7 @@ class SewerGame : public PickGame {
         }
     }
 
-    /// Into the tunnel, until it fills the screen.
+    /// Moves into the tunnel until it fills the screen.
     Script enter(Ref<DisplayObject> tunnel) {
         sound("move_2");
         shown.cancel(_hint);
@@ -67,7 +67,8 @@ class SewerGame : public PickGame {
         co_await seconds(0.8 + Qel::random().next());
     }
 
-    /// Two to five places of the row "ball_site", one of which may be drawn twice; one ball is the player's.
+    /// Adds slime balls at up to five random places of the row "ball_site", and chooses one of them for the
+    /// player. A place may be drawn twice, but gets only one ball.
     void addBalls() {
         const Value places = Qel::getDataRow("ui_bonus", "ball_site");
         std::set<size_t> taken;
@@ -97,7 +98,7 @@ class SewerGame : public PickGame {
     Script gurgle() {
         for (;; co_await seconds(1)) sound("ball");
     }
-    /// Eyes and mouth change their looks: the first, and then any.
+    /// A part of the ball's face changes its look: back to the first, then to any.
     static Script flicker(Ref<Sprite> part) {
         for (;; co_await seconds(0.1 + 0.1 * Qel::random().next())) {
             const auto& looks = part->children();
@@ -154,8 +155,8 @@ class SewerGame : public PickGame {
     }
 
     Ref<Sprite> _road, _ball;
-    Scope::Id _hint = 0;              ///< arrows over the tunnels, when the player hesitates
-    Scope _living{Qel::scheduler()}; ///< of the player's ball
+    Scope::Id _hint = 0;              ///< shows arrows over the tunnels if the player hesitates
+    Scope _living{Qel::scheduler()}; ///< tweens and sounds of the player's ball
 };
 
 template Ref<Object> makeTheme<SewerGame>(const Value&);
