@@ -62,7 +62,7 @@ class MagicLampEffect : public ThemeEffect {
         while (true) co_await tween(0, 12, show, {.seconds = 1});
     }
 
-    Ref<SpinResult> _result; ///< result of the last spin that has won
+    Ref<SpinResult> _result;          ///< result of the last spin that has won
     Scope _glowing{Qel::scheduler()}; ///< outlives a bonus game in the middle of free spins
 };
 

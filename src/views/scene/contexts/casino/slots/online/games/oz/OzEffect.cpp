@@ -108,7 +108,8 @@ class OzEffect : public ThemeEffect {
     bool _isNew = true;
     int _played = 0; ///< free spins played in an earlier visit; each has raised the factor
     Ref<Clip> _wild;
-    Scope _walk{Qel::scheduler()}, _panel{Qel::scheduler()}; ///< _walk ends with the free spins, _panel fades after them
+    /// _walk ends with the free spins, _panel holds fades that go on after them.
+    Scope _walk{Qel::scheduler()}, _panel{Qel::scheduler()};
 };
 
 template Ref<Object> makeTheme<OzEffect>(const Value&);

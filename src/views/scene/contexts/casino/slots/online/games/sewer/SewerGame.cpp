@@ -155,7 +155,7 @@ class SewerGame : public PickGame {
     }
 
     Ref<Sprite> _road, _ball;
-    Scope::Id _hint = 0;              ///< shows arrows over the tunnels if the player hesitates
+    Scope::Id _hint = 0;             ///< shows arrows over the tunnels if the player hesitates
     Scope _living{Qel::scheduler()}; ///< tweens and sounds of the player's ball
 };
 

@@ -12,14 +12,13 @@
 
 namespace dunmire {
 
-/// Announces the bonus game, with the respins that it begins with.
+/// The popup that announces the bonus game and its first three respins.
 class SharkBonusPopup : public FeatureGameStartingPopUp {
 public:
     SharkBonusPopup() : FeatureGameStartingPopUp("ui_bonus_starting", 3, 0) {}
 };
 
-/// During free spins the sharks may go mad: when one bites in the right place, some reels turn wild until the
-/// free spins are over.
+/// If a shark lands on a certain cell during free spins, some reels turn wild until the free spins are over.
 class SharkEffect : public ThemeEffect {
     std::vector<Prize> prizes() const override {
         const Value scores = payout("scores");
@@ -45,7 +44,7 @@ class SharkEffect : public ThemeEffect {
         });
         shown.on(bus, SlotEvent::LUKCY_SPIN_COMPLETE, [this](Event&) { endFever(); });
         if (SlotGame* machine = slotGame()) {
-            // the machine's screen lies below the reels
+            // in front of the reels, because the machine's screen lies below them
             if (auto* frame = machine->root()->child<Clip>("scatterFrame")) root()->add(Ref(frame));
             shown.on(*machine, SlotEvent::SHOW_REEL_EFFECT,
                      [this](Event& event) { uncover(*event.data().handle<BingoData>()); });
@@ -59,7 +58,7 @@ class SharkEffect : public ThemeEffect {
 
     static Value settings() { return Qel::helperSetting().scatterBonus(); }
 
-    /// The frame is lit as long as it can still happen.
+    /// Lights the frame as long as a shark can still make reels wild.
     void awaitFever(bool isAwaited) {
         _isAwaited = isAwaited;
         auto* frame = root() ? root()->child<Clip>("scatterFrame") : nullptr;
@@ -98,7 +97,7 @@ class SharkEffect : public ThemeEffect {
         awaitFever(false);
     }
 
-    /// A wild that has won is shown by the reel itself.
+    /// Hides this effect's wilds on winning cells, because the reel shows them there.
     void uncover(const BingoData& win) {
         const Value cells = settings()["feverPosition"];
         for (size_t i = 0; i < added().size(); ++i) {

@@ -14,7 +14,7 @@
 
 namespace dunmire {
 
-/// Fifteen reels take the place of the machine's own. Three of the possible numbers are jackpots.
+/// Fifteen reels of one cell replace the machine's own. Three of the possible numbers are jackpots.
 class SharkGame : public HoldSpinGame {
     using HoldSpinGame::HoldSpinGame;
 
@@ -89,7 +89,8 @@ class SharkGame : public HoldSpinGame {
         co_await collect(coins);
     }
 
-    /// The bonus begins with the window that has won it.
+    /// Puts this game's reels in the place of the machine's, with the window that has won the game; or gives
+    /// the place back.
     void takeTheReels(bool isPlaying) {
         auto* machine = Qel::contextManager().getContext<SlotGame>(ContextName::SLOT_GAME);
         if (!machine || !machine->root()) return;

@@ -6,14 +6,14 @@
 
 namespace dunmire {
 
-/// A penguin hops from floe to floe. Each number of the list is a life: it comes in parts, one for every hop,
-/// and the hop after the last part goes wrong.
+/// A penguin hops from floe to floe. Each number of the server's list is a life: it is split into parts, one
+/// for every hop, and the hop after the last part goes wrong.
 class SnowGame : public PickGame {
     using PickGame::PickGame;
     static constexpr const char* FLOE = "ices_";
-    static constexpr float STAND = 150, COLUMN = 240; ///< of the penguin on the screen; between floes
+    static constexpr float STAND = 150, COLUMN = 240; ///< STAND is the penguin's x; COLUMN lies between floes
 
-    /// Each about twice as large as the one before.
+    /// Splits a number into parts, each about twice as large as the one before.
     static std::vector<int> hops(int value) {
         std::vector<int> parts;
         for (int step = 2, part = 0; value >= step; step *= 2) {
@@ -41,7 +41,7 @@ class SnowGame : public PickGame {
             for (int part : hops(hasArgs() ? int(nextArg()) : 0)) {
                 co_await hop();
                 Ref<TextField> number = showNumber(part, *_role);
-                number->setY(number->y() - 80); // over its head
+                number->setY(number->y() - 80); // above the penguin's head
                 gain(part, 0.3);
                 shown.tween(number.get(), {{"y", number->y() - 110}, {"alpha", 0}}, {.seconds = 1});
             }
@@ -54,9 +54,9 @@ class SnowGame : public PickGame {
         co_await seconds(0.6);
     }
 
-    // --- the way
+    // --- floes and sea
 
-    /// The near part of the sea, with ice cubes far apart. They stay when the floes change.
+    /// Builds the near part of the sea, with ice cubes far apart. They stay when the floes change.
     void spreadSea() {
         constexpr int CUBES = 5;
         constexpr float APART = 900;
@@ -69,7 +69,7 @@ class SnowGame : public PickGame {
         }
     }
 
-    /// The scene goes back to its beginning, where new floes come up.
+    /// Moves the scene back to its beginning, where new floes appear.
     Script setOut() {
         for (const auto& child : std::vector(_sea->children().begin(), _sea->children().end())) {
             if (child->name() == FLOE) child->dispose();
@@ -104,7 +104,7 @@ class SnowGame : public PickGame {
         floe->setPosition(STAND + place.x, place.y);
         return floe;
     }
-    /// As far as the player sees, and a little more.
+    /// Adds floes until they reach a little beyond the screen's right edge.
     void extend(float sea) {
         while (float(_next + 1) * COLUMN + sea < 1200) {
             ++_next;
@@ -144,7 +144,7 @@ class SnowGame : public PickGame {
         extend(_sea->x());
     }
 
-    // --- how it ends
+    // --- the end of a life
 
     Script splash(double delay) {
         co_await seconds(delay);
@@ -171,7 +171,7 @@ class SnowGame : public PickGame {
             co_await tween(shark, {{"y", y + 400}}, {.seconds = 0.6, .ease = ease::in, .delay = 0.3});
             break;
         }
-        case 1: // it slides off
+        case 1: // the penguin slides off the floe
             sound("slip");
             co_await tween(_role, {{"x", STAND + 70}, {"rotation", -0.6}}, {.seconds = 0.3});
             shown.run(splash(0.2));
@@ -183,7 +183,7 @@ class SnowGame : public PickGame {
             shown.run(splash(0));
             co_await tween(_role, {{"y", y + 110}, {"alpha", 0}}, {.seconds = 0.6});
             break;
-        default: // it turns over, and who comes up again is frozen
+        default: // the floe turns over, and the penguin comes up frozen
             sound("spinIce");
             shown.tween(_floe.get(), {{"rotation", 3.14}}, {.seconds = 0.5, .repeat = 2});
             shown.run(splash(0.2));

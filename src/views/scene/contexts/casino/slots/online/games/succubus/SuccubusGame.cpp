@@ -7,11 +7,12 @@
 
 namespace dunmire {
 
-/// The player posts a knight for each number behind the windows of a castle; then the night comes.
+/// The player posts a knight for each number behind the windows of a castle. At night the knights fight a
+/// succubus.
 class SuccubusGame : public PickGame {
     using PickGame::PickGame;
     static constexpr size_t WINDOWS = 5;
-    static constexpr float DUSK = 0.55f; ///< how red the sky is in the evening, and in the morning again
+    static constexpr float DUSK = 0.55f; ///< opacity of the red sky in the evening and in the morning
 
     Script play() override {
         std::vector<int> values;
@@ -20,7 +21,7 @@ class SuccubusGame : public PickGame {
             if (values.size() < WINDOWS)
                 values.push_back(value);
             else
-                values.back() += value; // no window has two knights
+                values.back() += value; // one knight for each window
         }
         const int total = int(ArrayUtil::sum(values));
         putScene("castle");
@@ -38,7 +39,7 @@ class SuccubusGame : public PickGame {
         const bool isGood = isGoodNight(total, values.size());
         share(values, isGood);
         for (size_t i = 0; i < _posts.size(); ++i) {
-            const int value = values[values.size() - 1 - i]; // they are meant from the end
+            const int value = values[values.size() - 1 - i]; // the last number's knight fights first
             if (value <= 0) continue;
             shown.run(fight(_posts[i], value));
             co_await seconds(0.5 + Qel::random().next());
@@ -51,7 +52,7 @@ class SuccubusGame : public PickGame {
         co_await showTotal(total);
     }
 
-    /// The score comes up under the words of the end; after a good night it doubles there.
+    /// The score moves under the closing words; after a good night it doubles there.
     Script showTotal(int total) {
         constexpr float SIZE = 1.5f, MIDDLE = 480, HEIGHT = 430;
         co_await seconds(0.5);
@@ -78,7 +79,7 @@ class SuccubusGame : public PickGame {
         co_await seconds(2);
     }
 
-    /// Blue in the evening; the later it gets, the more they turn.
+    /// Colours the clouds: blue in the evening, with another hue the later it gets.
     void colorClouds(double from, double to) {
         auto color = make<ColorMatrixFilter>();
         part("castle/cloud").setFilter(color);
@@ -93,13 +94,14 @@ class SuccubusGame : public PickGame {
 
     bool isGoodNight(double total, size_t knights) const {
         const Value row = payoutRow();
-        if (knights < 2) return true; // nobody could take over what the loser had
+        // A single knight can't lose, because no other knight could bring his number.
+        if (knights < 2) return true;
         if (2 * row[0].number() > total) return false;
         return total >= row[1].number() || Qel::random().chance(0.5);
     }
 
-    /// What the knights bring. In a good night it doubles in the end; in a bad one somebody brings nothing, and
-    /// the others have his share.
+    /// Sets what each knight brings. After a good night the total doubles, so each brings half. In a bad one a
+    /// knight brings nothing, and the others share his number.
     static void share(std::vector<int>& values, bool isGood) {
         if (isGood) {
             for (int& value : values) value /= 2;
@@ -133,7 +135,7 @@ class SuccubusGame : public PickGame {
         }
     }
 
-    /// What the window's light throws on the terrace.
+    /// Path of a shadow that a window's light throws on the terrace.
     static std::string shadow(int window, const char* what) {
         return fmt::format("castle/shadow/window_{}/{}", window, what);
     }
@@ -167,7 +169,7 @@ class SuccubusGame : public PickGame {
         co_await seconds(0.5);
     }
 
-    /// She comes out of the night, and through the pane.
+    /// The succubus flies out of the night and through the window pane.
     Script attack(int window, Ref<DisplayObject> succubus) {
         succubus->alignPivot();
         const Point place = middle(part(at(window, "window")));
@@ -214,7 +216,7 @@ class SuccubusGame : public PickGame {
         co_await title("goodEnd");
     }
 
-    /// Where nobody stands; with a knight at every window it takes the first.
+    /// The succubus breaks in at a window without a knight, or at the first if all have one.
     Script breakIn() {
         std::vector<int> open;
         for (int window = 1; window <= int(WINDOWS); ++window) {
@@ -230,7 +232,7 @@ class SuccubusGame : public PickGame {
         shown.tween(&part("badEnd/redframe"), {{"alpha", 0.2}}, {.seconds = 0.2, .repeat = 6, .reverse = true});
     }
 
-    std::vector<int> _posts; ///< windows, in the order in which they were chosen
+    std::vector<int> _posts; ///< numbers of the windows, in the order in which they were chosen
 };
 
 template Ref<Object> makeTheme<SuccubusGame>(const Value&);

@@ -6,7 +6,7 @@
 
 namespace dunmire {
 
-/// Nine fruits on a table: each has a number, until one turns out to have a worm.
+/// Nine fruits on a table. Each brings a number, until one has a worm.
 class ThanksgivingGame : public PickGame {
     using PickGame::PickGame;
 
@@ -34,7 +34,7 @@ class ThanksgivingGame : public PickGame {
         number->dispose();
     }
 
-    /// It comes forward, and the others are turned over.
+    /// The fruit with the worm moves forward, and the others are turned over.
     Script surprise(Ref<DisplayObject> fruit) override {
         co_await seconds(0.7);
         Ref<DisplayObject> shade = put("shade", field());

@@ -6,13 +6,14 @@
 
 namespace dunmire {
 
-/// Gold falls from the ceiling of a dungeon, and worse things. The server says how much gold there can be; what
-/// is caught is won.
+/// Gold falls from the ceiling of a dungeon, and so do deadly things. The server's list limits how much gold
+/// can be won; the player wins what is caught.
 class TortureGame : public ArcadeGame {
     using ArcadeGame::ArcadeGame;
     static constexpr int LIVES = 3, KEY_LEFT = 37, KEY_RIGHT = 39;
-    static constexpr int LAST_ITEMS = 20;            ///< as soon as there is nearly no gold left to come
-    static constexpr float FLOOR = 560, SPEED = 600; ///< of the player, in a second
+    static constexpr int LAST_ITEMS = 20; ///< things that still fall when nearly all gold has fallen
+    /// FLOOR is the floor's y; SPEED is the player's, in units per second.
+    static constexpr float FLOOR = 560, SPEED = 600;
 
     struct Item {
         Ref<DisplayObject> picture;
@@ -41,7 +42,8 @@ class TortureGame : public ArcadeGame {
             part(fmt::format("life{}", life)).setAlpha(life <= lives ? 1 : 0.2f);
     }
 
-    /// In percent. What lies in the air counts as caught, so there is never more gold than the server allows.
+    /// The chance in percent that the next thing is deadly. Gold in the air counts as caught, so there is never
+    /// more of it than the server allows.
     int killerOdds() const {
         int possible = _caught;
         for (const Item& item : _items) possible += item.isGold ? _worth : 0;
@@ -99,7 +101,8 @@ class TortureGame : public ArcadeGame {
     void key(Event& event, bool isDown) {
         const int key = static_cast<KeyEvent&>(event).key;
         if (key != KEY_LEFT && key != KEY_RIGHT) return;
-        // the latest key counts: a finger that rolls to the other one lifts the first only afterwards
+        // the latest key counts, because a finger that rolls to the other key lifts the first one only
+        // afterwards
         std::erase(_keys, key);
         if (isDown) _keys.push_back(key);
         _goal = _keys.empty() ? _role->x() : _keys.back() == KEY_LEFT ? 50 : 910;
@@ -142,7 +145,7 @@ class TortureGame : public ArcadeGame {
         }
     }
 
-    /// Goes where the lowest gold falls.
+    /// Runs to the place where the lowest gold falls.
     void playNext() override {
         const Item* next = nullptr;
         for (const Item& item : _items) {
@@ -159,17 +162,17 @@ class TortureGame : public ArcadeGame {
         put("win");
         pose(true);
         _role->setScaleX(-1);
-        root()->add(_role); // before the rays
+        root()->add(_role); // in front of the rays of "win"
         co_await tween(_role, {{"x", 1300}}, {.seconds = 2.2});
     }
 
     Ref<Sprite> _role;
     std::vector<Item> _items;
-    double _time = 2; ///< in which they fall, at least
-    int _left = 0;    ///< items still to come, once they are counted
+    double _time = 2; ///< shortest time in which a thing falls, in seconds
+    int _left = 0;    ///< things still to come, once LAST_ITEMS has started to count
     int _most = 0, _worth = 1, _caught = 0, _lives = LIVES;
     float _goal = 480;
-    std::vector<int> _keys; ///< held down, the latest last
+    std::vector<int> _keys; ///< keys that are held down, the latest at the end
     bool _isHurt = false;
 };
 

@@ -18,7 +18,7 @@ class ToxicGame : public PickGame {
         picks().setGlow({.color = 0x9AFF3A, .blur = 3});
         _stage = 0;
         _bottle = {};
-        // each stage has its number, and more of them come into the last
+        // each stage has one number; the last stage gets the sum of all further ones
         std::vector<double> list;
         while (hasArgs()) list.push_back(nextArg());
         list.resize(std::max<size_t>(list.size(), STAGES));
@@ -46,7 +46,7 @@ class ToxicGame : public PickGame {
         constexpr const char* THINGS[STAGES] = {"scorpion", "snake", "spider"};
         write("hintText", fmt::format("Throw in a {}!  {} of {}", THINGS[_stage - 1], _stage, STAGES));
     }
-    /// Beside the cauldron, where it waits for its time.
+    /// Puts the next bottle beside the cauldron, where it waits.
     void nextBottle() {
         const int strength = 1 + (score() > 20) + (score() > 40) + (score() > 60);
         _bottle = put(fmt::format("poison{}", strength));
@@ -54,7 +54,7 @@ class ToxicGame : public PickGame {
         _bottle->setPosition(REST);
     }
 
-    /// In a high arc, and then out of sight below the rim.
+    /// Throws a thing in a high arc into the cauldron, where it disappears below the rim.
     Script throwIn(Ref<DisplayObject> thing, double delay) {
         constexpr float WIDEST = 1760, SUNK = 130;
         thing->setTouchable(false);

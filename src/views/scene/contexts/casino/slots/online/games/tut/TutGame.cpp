@@ -5,8 +5,8 @@
 
 namespace dunmire {
 
-/// Sixteen chests in a tomb, and two lives. The second mummy comes behind the last treasure; the first whenever
-/// it likes.
+/// Sixteen chests in a tomb, and two lives. One mummy is in any of the opened chests, the second one comes
+/// after the last treasure.
 class TutGame : public PickGame {
     using PickGame::PickGame;
     static constexpr int BOXES = 16;
@@ -17,7 +17,8 @@ class TutGame : public PickGame {
         picks().setGlow({.color = 0xFFE08A, .blur = 3});
         std::vector<double> list;
         while (hasArgs()) {
-            if (const double value = nextArg(); value != MUMMY) list.push_back(value); // there are two mummies
+            // The list's mummies are left out, because two are added below.
+            if (const double value = nextArg(); value != MUMMY) list.push_back(value);
         }
         _treasures = int(list.size());
         list.insert(list.begin() + ptrdiff_t(Qel::random().index(list.size() + 1)), MUMMY);
@@ -57,7 +58,7 @@ class TutGame : public PickGame {
         }
     }
 
-    /// The more symbols have won the game, the fewer mummies there were.
+    /// Shows what the other chests hold. The more symbols have won the game, the fewer mummies are among them.
     Script showOthers() override {
         co_await seconds(1);
         const double most = _treasures > 1 ? std::trunc(payoutRow()[1].number() / (_treasures - 1)) : 2;

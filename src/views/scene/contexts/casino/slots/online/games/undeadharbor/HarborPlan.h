@@ -5,20 +5,21 @@ namespace dunmire {
 
 class Random;
 
-/// What stands behind the barrels of the harbour: prizes from 0, the smallest. As soon as a prize has been
-/// found as often as it needs, it is won.
+/// The signs behind the barrels of the harbour. A sign is the index of a prize, from the smallest. A prize is
+/// won as soon as its sign has been found NEEDED times.
 namespace HarborPlan {
 
 constexpr int NEEDED[] = {3, 3, 4, 5};
 constexpr int PRIZES = 4;
 
-/// In the order in which they are found, whatever barrel is opened. The winner is complete with the last one,
-/// and a great prize is missed by one.
+/// The signs in the order in which they are found, whichever barrels are opened. The last sign completes the
+/// winner, and a greater prize lacks one.
 std::vector<int> found(int winner, Random& random);
-/// Behind the others, so that each prize stands as often on the board.
+/// The signs behind the barrels that stay closed, so that each prize is on the board equally often.
 std::vector<int> left(const std::vector<int>& found, int barrels, Random& random);
 
-/// How many windows play so many free spins: as the number that was won says, or the first that comes out even.
+/// How many windows play this number of free spins: as many as belong to the number that was won, or the first
+/// that divides it.
 int windows(int spins, const std::vector<int>& won, const std::vector<int>& windows);
 
 }

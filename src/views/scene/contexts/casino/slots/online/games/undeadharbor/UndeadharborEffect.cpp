@@ -10,18 +10,18 @@
 
 namespace dunmire {
 
-/// Free spins have a screen of their own, in the place of the machine's. Lucky spins turn the machine's reels.
+/// Free spins have a screen of their own, which replaces the machine's. Lucky spins turn the machine's reels.
 class UndeadharborEffect : public ThemeEffect {
     static constexpr const char* SCREEN = "freespinGame";
 
-    /// The machine is closed around them, so what listens must not end with that.
+    /// The listeners stay while the machine is closed for the free spins.
     void onCreated() override {
         ThemeEffect::onCreated();
         Qel::contextManager().addContext(SCREEN, make<UndeadharborFreespin>(*slotGame()));
         EventDispatcher& bus = Qel::eventBus();
         alive.on(bus, SlotEvent::LUCKY_SPIN_START_UI_OPEN, [this](Event& event) {
             if (!slotGame() || !slotGame()->isScatter()) return;
-            // so often do all windows turn, however many there are
+            // every window turns ten times, however many windows play
             if (auto* window = event.data().handle<FeatureGameStartingPopUp>())
                 if (TextField* text = window->countText()) text->setText("10");
         });

@@ -58,7 +58,7 @@ void UndeadharborFreespin::open(const Value& count) {
 }
 
 void UndeadharborFreespin::onOpened() {
-    Qel::contextManager().open(ContextName::BACKGROUND); // the machine has taken it along
+    Qel::contextManager().open(ContextName::BACKGROUND); // the background has closed together with the machine
     setRounds(_rounds);
     setTotalWin(0);
     for (int i = 3; i <= WINDOWS; ++i) {
@@ -70,7 +70,7 @@ void UndeadharborFreespin::onOpened() {
     alive.run(play());
 }
 
-/// The wins that are being shown still need their reels.
+/// Ends the effects first, because they still use the reels.
 void UndeadharborFreespin::dispose(const Value& args) {
     endEffects();
     Context::dispose(args);
@@ -106,7 +106,7 @@ Script UndeadharborFreespin::play() {
     while (_rounds > 0) {
         co_await playRound();
         celebrate();
-        // the machine's screen ends the last round with a window of its own
+        // after the last round don't wait, because the machine's screen shows a popup then
         while (_rounds > 0 && _shownWins > 0) co_await nextFrame();
         co_await seconds(1);
     }
@@ -120,7 +120,7 @@ Script UndeadharborFreespin::playRound() {
     service.on(ServiceEvent::SPIN_SLOT_RESULT, this, &UndeadharborFreespin::spin_onResult);
     _asked = _count;
     _stake = _machine.totalBet();
-    // all of them in one frame, so that their answers come in the same order
+    // send all requests in one frame, so that the answers come in this order
     for (int i = 0; i < _count; ++i) {
         _slots[size_t(i)]->dispatch(SlotEvent::SPIN, _machine.totalBet());
         service.send(_machine.bet(), _machine.line());
@@ -131,7 +131,7 @@ Script UndeadharborFreespin::playRound() {
 
     _isOwed = false;
     for (const auto& result : _results) {
-        _machine.oneRound_onComplete(true, result); // the free spins keep it busy
+        _machine.oneRound_onComplete(true, result); // true: the machine stays busy during the free spins
         setTotalWin(_totalWin + result->win());
     }
 }
@@ -157,7 +157,7 @@ void UndeadharborFreespin::slot_onRested(Event& event) {
     ++_rested;
 }
 
-/// Each window shows its wins, and all of them together are celebrated.
+/// Each window shows its own wins, and one popup celebrates their sum.
 void UndeadharborFreespin::celebrate() {
     auto begin = [this](Ref<SpinResult> result, ISlotGame* slot) {
         constexpr int ALL = -1;
@@ -171,7 +171,7 @@ void UndeadharborFreespin::celebrate() {
     double sum = 0;
     for (size_t i = 0; i < _results.size(); ++i) {
         sum += _results[i]->win();
-        // a win that its window does not show would never be over
+        // a win without symbols to show has no effect that could end
         if (_results[i]->win() > 0 && !_results[i]->bingos().empty())
             begin(_results[i], _slots[i].get())->showAllFrameAndSymbol();
     }

@@ -8,7 +8,7 @@
 
 namespace dunmire {
 
-/// Twenty barrels hide the signs of four prizes. The first that is complete is won.
+/// Twenty barrels hide the signs of four prizes. The first prize with all its signs is won.
 class UndeadharborGame : public PickGame {
     using PickGame::PickGame;
     static constexpr const char* PRIZE[] = {"mini", "minor", "major", "grand"};
@@ -23,7 +23,7 @@ class UndeadharborGame : public PickGame {
         _value = 0;
         if (!hasArgs()) co_return;
         while (hasArgs()) _value += nextArg();
-        // a value that is on no table is shown as the largest prize below it
+        // a value that is no prize counts as the largest prize below it
         _winner = 0;
         for (int i = 0; i < HarborPlan::PRIZES; ++i) {
             if (prizes[i].number() <= _value) _winner = i;
@@ -58,8 +58,8 @@ class UndeadharborGame : public PickGame {
         return sign;
     }
 
-    /// A spark flies from the sign to the next free place of its prize, and lights it. Barrels that were picked
-    /// meanwhile wait for their turn.
+    /// A spark flies from the sign to the next free place of its prize, and lights it. If another barrel was
+    /// picked before, the script waits until that one is done.
     Script light(Ref<DisplayObject> barrel, int prize, int count, int turn) {
         while (_lit < turn) co_await nextFrame();
         sound("bonus_open");

@@ -8,7 +8,7 @@
 
 namespace dunmire {
 
-/// A box of chocolates, and somebody who eats them until one is bad.
+/// A box of chocolates. The player feeds a figure with them, until one is bad.
 class ValentineGame : public PickGame {
     using PickGame::PickGame;
     std::string written(int score) const override { return NumberUtil::toCurrency(score, ""); }
@@ -31,7 +31,7 @@ class ValentineGame : public PickGame {
 
     void look(Face face) { _eater->child<Clip>("face")->setCurrentFrame(face); }
 
-    /// Into the mouth that comes up from below.
+    /// The chocolate flies into the mouth of the figure, which comes up from below.
     Script feed(Ref<DisplayObject> choco) {
         sound("touch");
         const Point place = middle(*choco);
@@ -62,7 +62,7 @@ class ValentineGame : public PickGame {
 
     Script surprise(Ref<DisplayObject> choco) override {
         co_await feed(choco);
-        // what is left of it shows why it was bad
+        // the rest of the chocolate shows why it was bad
         const size_t kind = 1 + Qel::random().index(3);
         Ref<DisplayObject> rest = put(fmt::format("bad{}", kind), _eater.get());
         rest->alignPivot();
@@ -88,7 +88,7 @@ class ValentineGame : public PickGame {
         co_await tween(mess, {{"scale", 1}}, {.seconds = 0.3, .ease = ease::out});
         co_await seconds(1.5);
     }
-    /// Something was in it.
+    /// An insect from the chocolate crawls about.
     Script crawl(Ref<DisplayObject> insect) {
         insect->alignPivot();
         insect->setPosition(480, 520);

@@ -9,8 +9,8 @@
 
 namespace dunmire {
 
-/// Five bones are thrown for every number, and then once more. A number that doubles the score, or makes it
-/// four times as large, is shown as that.
+/// Five bones are thrown for every number, and once more at the end; the player picks one of them. If a number
+/// doubles or quadruples the score, it is shown as a factor.
 class VoodooGame : public PickGame {
     using PickGame::PickGame;
 
@@ -77,7 +77,8 @@ class VoodooGame : public PickGame {
         ++_round;
     }
 
-    /// The later the round, the more of the other bones would have ended it.
+    /// Shows what the other bones would have brought. The later the round, the more of them would have ended
+    /// the game.
     Script showRest(bool isOver) {
         const auto bones = offered();
         const int ends = std::min(_round, 4) - isOver;

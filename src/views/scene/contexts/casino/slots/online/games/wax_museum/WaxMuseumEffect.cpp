@@ -14,7 +14,7 @@
 
 namespace dunmire {
 
-/// Behind two doors turns a little reel, which says by how much the free spins are multiplied.
+/// Behind two doors turns a small reel, which shows the factor for the free spins.
 class WaxMuseumEffect : public DefaultEffect {
     static constexpr int SYMBOLS = 6;
 

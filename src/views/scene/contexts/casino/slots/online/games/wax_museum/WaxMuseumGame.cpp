@@ -10,7 +10,7 @@
 
 namespace dunmire {
 
-/// Counts a jackpot up before the player's eyes, and closes by itself.
+/// A popup that counts up a jackpot, and closes by itself.
 class WaxMuseumBonusJackpotPopup : public PopUpCommand {
 public:
     enum Type { mini, major, grand };
@@ -50,7 +50,7 @@ private:
     double _prize;
 };
 
-/// Five spins, in which every coin stays. Some are worth a jackpot, and a full board wins the grand one.
+/// Five spins, in which every coin stays. Some coins are worth a jackpot, and a full board wins the grand one.
 class WaxMuseumGame : public FiveSpinsGame {
     using FiveSpinsGame::FiveSpinsGame;
     using Popup = WaxMuseumBonusJackpotPopup;
@@ -112,7 +112,7 @@ class WaxMuseumGame : public FiveSpinsGame {
         });
     }
 
-    /// The beam rests on a jackpot while it is announced.
+    /// Shows the popup of a jackpot, and pauses the beam meanwhile.
     void hold(SymbolAddScoreEffect& beam, int type) {
         auto window = make<Popup>(type, amount(jackpot(type)));
         beam.setPause(true);

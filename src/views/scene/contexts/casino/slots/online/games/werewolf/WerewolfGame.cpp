@@ -7,7 +7,7 @@
 
 namespace dunmire {
 
-/// Ten cards: seven villagers and three werewolves. Each villager brings twice what the one before has brought.
+/// Ten cards: seven villagers and three werewolves. Each villager brings about twice as much as the one before.
 class WerewolfGame : public PickGame {
     using PickGame::PickGame;
     static constexpr int VILLAGERS = 7, WEREWOLVES = 3, WOLF = 4;
@@ -38,14 +38,14 @@ class WerewolfGame : public PickGame {
     }
     static int villager() { return int(Qel::random().index(WOLF)); }
 
-    /// The next card can be turned at once.
+    /// The player can turn the next card at once.
     Script reveal(Ref<DisplayObject> card, int value) override {
         shown.run(meet(card, value));
         if (--_villagers > 0) co_return;
         co_await seconds(1);
         flash("quad_green");
         co_await seconds(1);
-        for (const auto& wolf : offered()) shown.run(turn(wolf, WOLF)); // nobody is left for them
+        for (const auto& wolf : offered()) shown.run(turn(wolf, WOLF)); // no villager is left for the wolves
     }
 
     Script meet(Ref<DisplayObject> card, int value) {
@@ -91,7 +91,7 @@ class WerewolfGame : public PickGame {
     }
     Script showOthers() override { co_await seconds(2); }
 
-    int _villagers = VILLAGERS; ///< still to be found
+    int _villagers = VILLAGERS; ///< villagers that are still to be found
 };
 
 template Ref<Object> makeTheme<WerewolfGame>(const Value&);

@@ -16,8 +16,8 @@
 
 namespace dunmire {
 
-/// Over the cauldron stands by how much the wins of a spin are multiplied. When there are none it stands there,
-/// too, and tells what might have been.
+/// A number over the cauldron is the factor for a spin's wins. If the spin has won nothing, it is a random
+/// factor, to show what might have been.
 class WitchEffect : public ThemeEffect {
     void onOpened() override {
         ThemeEffect::onOpened();
@@ -56,7 +56,7 @@ class WitchEffect : public ThemeEffect {
         if (tier > 0) shown.run(burst(tier, text->localToGlobal({text->pivotX(), text->pivotY()})));
     }
 
-    /// How a tier looks and sounds: rows of the machine's layouts.
+    /// An entry of a row in "ui_slot" that defines how a tier looks or sounds.
     static Value look(const char* row, int tier) { return Qel::getDataRow("ui_slot", row)[tier]; }
 
     Script burst(int tier, Point at) {
@@ -70,7 +70,7 @@ class WitchEffect : public ThemeEffect {
         sky.add(sparks);
         Qel::scheduler().add(sparks.get());
         sparks->start(0.5);
-        // also when the machine closes in between
+        // disposes the sparks even if the machine closes meanwhile
         struct End {
             Ref<ParticleSystem> sparks;
             ~End() { sparks->dispose(); }

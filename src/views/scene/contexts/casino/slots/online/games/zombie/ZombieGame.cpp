@@ -6,7 +6,7 @@
 
 namespace dunmire {
 
-/// Zombies come up a street in the rain, and the player has a gun.
+/// Zombies come up a street in the rain, and the player shoots at them.
 class ZombieGame : public ArcadeGame {
     using ArcadeGame::ArcadeGame;
     static constexpr float HORIZON = 60, NEAREST = -800, RISE = 60;
@@ -34,7 +34,7 @@ class ZombieGame : public ArcadeGame {
         auto random = [](double range) { return float(range * (Qel::random().next() - 0.5)); };
         Ref<Sprite3D> zombie = putZombie();
         zombie->setX(zombie->x() + random(300));
-        // until he looks the player in the eyes
+        // the zombie walks until it stands right in front of the player
         shown.run(approach(zombie, {480 + random(80), zombie->y() - RISE, NEAREST}));
         return zombie;
     }
@@ -43,7 +43,7 @@ class ZombieGame : public ArcadeGame {
         Foe* foe = foeAt(at);
         if (phase == Phase::began) {
             sound("shoot");
-            sight()->setScale(1.4f); // the gun kicks
+            sight()->setScale(1.4f); // the sight jumps up as the gun recoils
         }
         focus(foe ? 0.5 : 1);
         if (!foe) return;

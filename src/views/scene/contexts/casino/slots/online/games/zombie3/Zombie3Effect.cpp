@@ -23,8 +23,8 @@ protected:
     }
 };
 
-/// Free spins are played at night. As many wilds as scatters could spare come in from the right, and roam one
-/// reel further with each spin.
+/// Free spins are played at night. Wilds come in from the right, two fewer than the scatters that have won the
+/// free spins, and walk one reel further with each spin.
 class Zombie3Effect : public ThemeEffect {
     static constexpr int FROM_WINDOW = -1;
 
@@ -107,7 +107,7 @@ class Zombie3Effect : public ThemeEffect {
     void roam(const std::vector<int>& window) {
         SlotSetting& machine = Qel::helperSetting();
         const size_t columns = size_t(machine.cols());
-        // free spins of an earlier visit begin with the wilds where they stood
+        // free spins of an earlier visit begin with the wilds at their old places
         const bool isResumed = _wildCount == FROM_WINDOW;
         for (size_t column = 0; column < columns && isResumed; ++column) {
             bool isFull = window.size() >= 3 * columns;
@@ -131,7 +131,7 @@ class Zombie3Effect : public ThemeEffect {
     }
 
     Ref<SpinResult> _result;
-    int _wildCount = 0; ///< still to come
+    int _wildCount = 0; ///< wilds that are still to come
     std::vector<Ref<DisplayObject>> _zombies;
     Scope _night{Qel::scheduler()};
 };

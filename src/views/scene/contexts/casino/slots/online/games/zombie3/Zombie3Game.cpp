@@ -19,8 +19,8 @@ public:
         : PrizePopUp({.table = "ui_bonus_prize", .win = win, .sound = "zombie3_" + prize, .group = prize}) {}
 };
 
-/// Three spins on reels full of viruses. Each one that lands fills a cell of the flask, and the more are in it
-/// the more it is worth.
+/// Three spins on reels full of viruses. Each virus that lands fills a cell of the flask; the fuller the flask,
+/// the higher the win.
 class Zombie3Game : public MachineReelsGame {
     using MachineReelsGame::MachineReelsGame;
     static constexpr int BIOCHEMISTRY_SYMBOL = 12, BONUS_SPIN_COUNT = 3, CELLS = 15, MINOR = 20, MAJOR = 26,
@@ -107,8 +107,8 @@ class Zombie3Game : public MachineReelsGame {
     }
 
     int _progress = 0;
-    double _volume = 1; ///< of the music, outside the game
-    Value _strips;      ///< of the machine
+    double _volume = 1; ///< the music's volume outside the game
+    Value _strips;      ///< the machine's strips
 };
 
 template Ref<Object> makeTheme<Zombie3Game>(const Value&);

@@ -6,7 +6,8 @@
 
 namespace dunmire {
 
-/// A house with five ways in, and a blade. Who lets nobody through gets the first number on top.
+/// A house with five doors, through which zombies come, and a blade. If no zombie reaches the player, the first
+/// number of the server's list is paid as an extra.
 class ZombieSurvivalGame : public ArcadeGame {
     using ArcadeGame::ArcadeGame;
     static constexpr size_t LOOKS = 4, DOORS = 5, STEPS = 8;
@@ -17,7 +18,7 @@ class ZombieSurvivalGame : public ArcadeGame {
         ArcadeGame::open(args);
         playMusic(false);
     }
-    /// The button is not the usual one: it hangs on the door that hides the hall.
+    /// Presses the button on the door that hides the hall; the layout has no "startButton" of its own.
     void startBonusGame() override { part(START).dispatch(SceneEvent::TRIGGERED); }
 
     Script prepare() override {
@@ -31,13 +32,13 @@ class ZombieSurvivalGame : public ArcadeGame {
     }
     void showReward(int value) { write("survivalScoreText", std::to_string(value)); }
 
-    /// It holds a little while.
+    /// When the player has started, zombies bang against the door until it opens.
     Script openDoor(Ref<Sprite> opening) {
         co_await event(part(START), SceneEvent::TRIGGERED);
         part(START).setVisible(false);
         sound("bonus_start");
         sound("slash");
-        for (int force = 1; force <= 6; ++force) { // they throw themselves against it, ever harder
+        for (int force = 1; force <= 6; ++force) { // six knocks, each harder than the one before
             co_await seconds(0.56);
             sound("knock");
             co_await tween(opening, {{"x", 2.5 * force}, {"y", -1.5 * force}},
@@ -64,7 +65,8 @@ class ZombieSurvivalGame : public ArcadeGame {
         const Place door = placeOf(fmt::format("zombieSpawn{}", 1 + Qel::random().index(DOORS)));
         zombie->setPosition(door.x, door.y);
         zombie->setZ(door.z);
-        DisplayObjectLayerManager(*zombie->parent(), "z").resetLayer(); // farther ones lie behind
+        // Sort by depth, so that farther zombies lie behind nearer ones.
+        DisplayObjectLayerManager(*zombie->parent(), "z").resetLayer();
         shown.run(approach(zombie, placeOf("playerPosition")));
         shown.run(tread(zombie));
         return zombie;
@@ -82,7 +84,7 @@ class ZombieSurvivalGame : public ArcadeGame {
         } while (isStanding(*zombie));
     }
 
-    /// Someone is close.
+    /// Flashes the screen red if the first zombie is close.
     void warn() {
         if (_isWarned || foes().empty()) return;
         if (static_cast<Sprite3D&>(*foes().front().figure).z() >= CLOSE) return;
@@ -94,7 +96,7 @@ class ZombieSurvivalGame : public ArcadeGame {
     void touch(Phase phase, Point at) override {
         constexpr float SHORTEST = 10;
         if (phase == Phase::hover || phase == Phase::left) return;
-        // some screens tell of every pixel on the way
+        // ignore tiny moves, because some screens report every pixel
         if (phase == Phase::moved && (at - _finger).length() <= SHORTEST) return;
         const Point from = std::exchange(_finger, at);
         if (phase == Phase::began) {
@@ -122,7 +124,8 @@ class ZombieSurvivalGame : public ArcadeGame {
         else
             sound("slash1");
     }
-    /// The blade reaches from the finger far ahead. A tap lays its middle on the place, at any angle.
+    /// Lays the blade from the finger in the direction of the swipe. After a tap, its middle lies on the
+    /// finger, at a random angle.
     static void lay(Sprite& blade, Point from, Point to) {
         const Point way = to - from;
         const bool isTap = way == Point{};
@@ -131,7 +134,7 @@ class ZombieSurvivalGame : public ArcadeGame {
         blade.setRotation(isTap ? float(3 * Qel::random().next()) : std::atan2(way.y, way.x));
         blade.setScaleX(1);
     }
-    /// Hits the nearest zombie under the blade. One that is falling still covers those behind it.
+    /// Hits the nearest zombie under the blade. A zombie that is falling still covers those behind it.
     bool cut() {
         const DisplayObject* edge = _blade->child("hitArea");
         const HitAreas areas{.first = HitTest::seenBounds(edge ? *edge : *_blade)};
@@ -181,7 +184,7 @@ class ZombieSurvivalGame : public ArcadeGame {
     }
 
     Script end(bool isWon) override {
-        co_await seconds(1.5); // what the last one has brought is still on its way
+        co_await seconds(1.5); // wait for the number of the last zombie to arrive
         sound(isWon ? "success" : "gameover");
         Ref<Sprite> board = stage(isWon ? "ui_win" : "ui_lose");
         board->setAlpha(0);
@@ -206,7 +209,7 @@ class ZombieSurvivalGame : public ArcadeGame {
     std::vector<Foe> _falling;
     int _reward = 0;
     Point _finger;
-    Ref<Sprite> _blade; ///< of the swipe under way, until it hits
+    Ref<Sprite> _blade; ///< blade of the present swipe, until it hits
     bool _isReady = true, _isWarned = false;
 };
 
