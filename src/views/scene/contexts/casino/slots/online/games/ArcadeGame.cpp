@@ -50,7 +50,7 @@ Script ArcadeGame::play() {
     co_await end(!_isLost);
 }
 
-/// True if the touch hit the scene, not a button or window above it.
+/// True if the touch hit the scene, not a button or popup above it.
 bool ArcadeGame::isInScene(const DisplayObject* touched) const {
     const Context* scenery = backgroundContext();
     return touched == &Engine::current().stage() || touched == cover() || root()->contains(touched) ||

@@ -20,7 +20,7 @@ class TouchEvent;
 ///     };
 ///
 /// If the layout has a "startButton", the fight begins when the player presses it. touch() gets all touches
-/// that no button or window takes.
+/// that no button or popup takes.
 class ArcadeGame : public PickGame {
 public:
     using PickGame::PickGame;

@@ -84,7 +84,8 @@ protected:
     Script announce(Ref<PopUpCommand> window);
     virtual std::string sound_bg() const;
     DisplayObject* startButton() const;
-    /// Takes the touches that miss the scene, if the game has the whole screen.
+    /// A transparent area behind the game that takes the touches beside it; null unless the game fills the
+    /// screen.
     DisplayObject* cover() const { return _cover.get(); }
     SpinResult* result() const { return _result.get(); }
     static SlotGame* machine(); ///< null while the player leaves the machine

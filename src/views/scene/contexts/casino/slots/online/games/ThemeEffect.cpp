@@ -37,7 +37,7 @@ void ThemeEffect::onDisposed() {
     DefaultEffect::onDisposed();
 }
 
-// --- prizes and windows
+// --- prizes and popups
 
 void ThemeEffect::showPrizes() {
     const SlotGame* machine = slotGame();

@@ -76,7 +76,7 @@ private:
         root()->child<TextField>("chanceText")->setText(std::to_string(value));
     }
 
-    /// Moves the pole to the claw, and turns it towards the point where it hangs.
+    /// Moves the pole to the claw, and turns it towards the fulcrum.
     void updatePole() {
         DisplayObject& pole = *root()->child<Sprite>("clipSprite")->child("pole");
         pole.setPosition(claw().x() + claw().width() / 2, claw().y() + 20);

@@ -194,7 +194,7 @@ class JackRipperGame : public CoinGame {
         copy->dispose();
     }
 
-    /// A window that closes by itself, and shows the seconds until then.
+    /// Shows on a panel the seconds until it closes, then removes the panel.
     Script countDown(Ref<Sprite> window) {
         Ref<TextField> text(
             window->child<TextField>(window->child("closeTimeText") ? "closeTimeText" : "countText"));

@@ -5,7 +5,7 @@
 
 namespace dunmire {
 
-/// Sixteen chests in a tomb, and two lives. One mummy is in any of the opened chests, the second one comes
+/// Sixteen chests in a tomb, and two lives. The first mummy may be in any opened chest, the second one comes
 /// after the last treasure.
 class TutGame : public PickGame {
     using PickGame::PickGame;

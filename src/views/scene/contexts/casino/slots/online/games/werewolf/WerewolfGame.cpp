@@ -7,7 +7,7 @@
 
 namespace dunmire {
 
-/// Ten cards: seven villagers and three werewolves. Each villager brings about twice as much as the one before.
+/// Ten cards: seven villagers and three werewolves. Each villager brings twice as much as the one before.
 class WerewolfGame : public PickGame {
     using PickGame::PickGame;
     static constexpr int VILLAGERS = 7, WEREWOLVES = 3, WOLF = 4;
