@@ -35,7 +35,7 @@ Script ArcadeGame::play() {
     _foes.clear();
     co_await prepare();
     while (startButton() && !_isStarted) co_await nextFrame();
-    // on the stage, because a wide or tall window shows scenery beyond the layout
+    // listen on the stage, because a wide or tall window shows scenery beyond the layout
     shown.on(Engine::current().stage(), SceneEvent::TOUCH, [this](Event& event) {
         const auto& its = static_cast<TouchEvent&>(event);
         if (!isInScene(its.object())) return;

@@ -201,7 +201,7 @@ void DefaultBonusGame::startBonusGame() {
 }
 
 Script DefaultBonusGame::addUp() {
-    // at most 4 seconds in all, however long the list is
+    // the sum is shown within 4 seconds, however long the list is
     const double pause = std::min(0.6, 4.0 / double(args().size() + 1));
     double sum = 0;
     while (hasArgs()) {

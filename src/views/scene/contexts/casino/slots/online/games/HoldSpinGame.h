@@ -65,7 +65,7 @@ protected:
         Reel::Stop how = {};
     };
     virtual Halt halt(int turning, int cell) const;
-    virtual void reel_onLanded(int /*cell*/, int /*symbol*/) {} ///< in place, but the reel still swings
+    virtual void reel_onLanded(int /*cell*/, int /*symbol*/) {} ///< symbol in place, reel still swings
     virtual void reel_onRested(int cell, int symbol);
     virtual int boardPlace() const { return -1; } ///< index among root()'s children; -1 is on top
 
@@ -78,7 +78,7 @@ protected:
     void hold(int cell) { _held[size_t(cell)] = true; } ///< the cell's reel doesn't turn any more in this game
     bool isHeld(int cell) const { return _held[size_t(cell)]; }
     Script respin(HoldSpinPlan::Spin spin);
-    /// Also plays the sound of a spin, and writes the number of respins left into the text named `left`.
+    /// A respin with its sound. Writes the number of respins left into the text named `left`.
     Script respin(HoldSpinPlan::Spin spin, std::string left);
     using CoinGame::collect;
     Script collect(std::vector<Coin> coins, std::function<void(SymbolAddScoreEffect&, double)> onCoin = {});

@@ -118,7 +118,7 @@ void ThemeEffect::animate(DisplayObject& picture) {
 
 void ThemeEffect::vanish(DisplayObject* part, double seconds) {
     if (!part) return;
-    // not in the scope `shown`, so that the part is hidden even if the machine closes meanwhile
+    // tween on the scheduler, not in `shown`, so that the part is hidden even if the machine closes meanwhile
     Qel::scheduler().tween(part, {{"alpha", 0}},
                            {.seconds = seconds, .onComplete = [part = WeakRef<DisplayObject>(part)] {
                                 if (!part) return;

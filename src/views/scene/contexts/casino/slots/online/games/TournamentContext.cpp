@@ -188,7 +188,7 @@ void TournamentContext::tick() {
 }
 
 void TournamentContext::onStanding() {
-    // not during a spin, or the player would see the win before the reels have stopped
+    // refresh, but not during a spin, or the player would see the win before the reels have stopped
     if (_progress == QUERY_ATOM) {
         refresh();
         _progress = 0;

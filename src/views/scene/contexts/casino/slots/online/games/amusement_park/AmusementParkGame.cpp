@@ -129,7 +129,7 @@ class AmusementParkGame : public ScriptedGame {
     std::vector<RewardData> _boxes;
     RewardData _reward;
     int _position = 0;          ///< the wheel's step; the visit's next game begins there
-    float _top = 0, _shade = 0; ///< values of the layout
+    float _top = 0, _shade = 0; ///< the layout's y of the wheel, and alpha of the shade
 };
 
 template Ref<Object> makeTheme<AmusementParkGame>(const Value&);

@@ -45,7 +45,7 @@ private:
 
         const Value row = payoutRow();
         for (const auto& other : offered()) {
-            // over the closed coffin: as a part of it, the number would fade with it
+            // add the number over the closed coffin, not to it, or the number would fade with the coffin
             place(between(row[_round - 1].number(), row[_round].number()), *field(), {other->x(), other->y()})
                 ->setScale(0.7f);
             other->setAlpha(0.5);

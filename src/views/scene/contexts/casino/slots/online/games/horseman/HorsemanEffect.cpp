@@ -154,7 +154,7 @@ private:
         item->setPosition(from.x + from.width / 2, from.y + from.height / 2);
         const double size = item->scaleX() * 0.42;
         sky.add(item);
-        // on the scheduler, so that the picture arrives even if the machine closes meanwhile
+        // tween on the scheduler, so that the picture arrives even if the machine closes meanwhile
         Scheduler& clock = Qel::scheduler();
         clock.tween(item.get(), {{"y", to.y + to.height / 2}}, {.seconds = 1, .ease = ease::outBack});
         clock.tween(item.get(), {{"x", to.x + to.width / 2}, {"scale", size}, {"alpha", 0.5}},

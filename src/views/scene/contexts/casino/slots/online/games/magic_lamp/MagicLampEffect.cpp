@@ -16,7 +16,7 @@ class MagicLampEffect : public ThemeEffect {
 
     void onOpened() override {
         ThemeEffect::onOpened();
-        // in front of the reels, because the machine's screen lies below them
+        // move "wildReels" in front of the reels, because the machine's screen lies below them
         Sprite* screen = slotGame()->root();
         if (DisplayObject* reels = screen ? screen->child("wildReels") : nullptr) root()->add(Ref(reels));
         shown.on(Qel::eventBus(), SlotEvent::ENTER_LUCKY_SPIN, [this](Event&) { showWildReels(); });

@@ -17,7 +17,8 @@ namespace dunmire {
 /// In free spins a tall wild walks over the reels, one reel to the right with each spin.
 class OzEffect : public ThemeEffect {
     void open(const Value& args) override {
-        // only at the first opening, because the screen also opens after each bonus game
+        // read the free spins of an earlier visit only once, because the screen opens again after each bonus
+        // game
         if (std::exchange(_isNew, false)) _played = toInt32(promisedBefore(args));
         ThemeEffect::open(args);
     }

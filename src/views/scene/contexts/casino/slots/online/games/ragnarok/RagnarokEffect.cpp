@@ -97,7 +97,7 @@ class RagnarokEffect : public ThemeEffect {
             frame->setPosition(symbol->x() + (symbol->width() - frame->width()) / 2,
                                symbol->y() + (symbol->height() - frame->height()) / 2);
             animate(*frame);
-            // start at the frame of the first one, so that all frames blink together
+            // start with the picture that the first frame shows, so that all frames blink together
             if (auto* first = dynamic_cast<Clip*>(added()[1].get()))
                 frame->setCurrentFrame(first->currentFrame());
         }

@@ -44,7 +44,7 @@ class SharkEffect : public ThemeEffect {
         });
         shown.on(bus, SlotEvent::LUKCY_SPIN_COMPLETE, [this](Event&) { endFever(); });
         if (SlotGame* machine = slotGame()) {
-            // in front of the reels, because the machine's screen lies below them
+            // move the frame in front of the reels, because the machine's screen lies below them
             if (auto* frame = machine->root()->child<Clip>("scatterFrame")) root()->add(Ref(frame));
             shown.on(*machine, SlotEvent::SHOW_REEL_EFFECT,
                      [this](Event& event) { uncover(*event.data().handle<BingoData>()); });
