@@ -19,7 +19,7 @@ std::string archive(const std::vector<std::pair<std::string, std::string>>& file
 /// A picture by itself in an archive, a third of its PNG.
 std::string single(const Picture& picture);
 
-/// Pictures side by side in one, with their names.
+/// Named pictures that are combined into one texture.
 class Atlas {
 public:
     void add(std::string name, Picture picture);

@@ -24,7 +24,7 @@ public:
     void plan(Trouble trouble, double seconds = 0) { _next = {trouble, seconds}; }
     /// Bytes that servers have sent so far.
     size_t received() const { return *_received; }
-    /// What is late comes nearer. The game's time goes on meanwhile, since running() leaves it out.
+    /// Advances the time of delayed answers. running() does not count them, so that the game's clock goes on.
     void pass(double seconds);
 
     Ref<HttpJob> send(HttpRequest request, std::function<void(HttpAnswer&)> onDone) override;
@@ -42,7 +42,7 @@ private:
     std::unique_ptr<Http> _real;
     Plan _next;
     std::shared_ptr<size_t> _received = std::make_shared<size_t>();
-    std::deque<Ref<Job>> _waiting; ///< for poll(), which hands out their answers
+    std::deque<Ref<Job>> _waiting; ///< answers that poll() will deliver
 };
 
 }

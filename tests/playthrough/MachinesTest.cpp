@@ -55,7 +55,7 @@ TEST(BonusGamesAndFreeSpins, CanBeLeft) {
 }
 
 /// The answer comes after the machine has been left and the game has stopped waiting for it.
-TEST(ASpinWithALateAnswer, IsCredited) {
+TEST(LateAnswer, IsCredited) {
     Folder folder;
     Player player({.pack = "build/check/content", .data = folder.path, .coins = 1e7});
     player.signIn();
@@ -68,8 +68,8 @@ TEST(ASpinWithALateAnswer, IsCredited) {
     EXPECT_EQ(player.difference(), "");
 }
 
-/// The harbour plays free spins on screens of their own, and lucky spins on its reels.
-TEST(WhatWaitsForThePlayer, IsPlayedAtTheNextVisit) {
+/// The harbour plays free spins on a screen of their own, and lucky spins on its own reels.
+TEST(NextVisit, PlaysPendingSpins) {
     struct Case {
         int machine;
         const char* record; ///< columns that are set in the player's record
@@ -107,7 +107,7 @@ TEST(WhatWaitsForThePlayer, IsPlayedAtTheNextVisit) {
 
 /// These bonus games turn the machine's own reels. Paylines that a player sees after entering the machine would
 /// cover them.
-TEST(WhatWaitsForThePlayer, IsNotCoveredByPaylines) {
+TEST(PendingBonusGame, IsNotCoveredByPaylines) {
     Folder folder;
     Player player({.pack = "build/check/content", .data = folder.path, .coins = 1e6, .level = 100, .idle = true});
     player.signIn();
@@ -127,9 +127,8 @@ TEST(WhatWaitsForThePlayer, IsNotCoveredByPaylines) {
     }
 }
 
-/// The dragon's machine has fewer symbols than the windows that are shown offline, the classic one other
-/// windows.
-TEST(WithoutAGameServer, MachinesArePlayed) {
+/// Machine 220 has fewer symbols than the scripted windows, and machine 402 has a window of another size.
+TEST(OfflineMode, PlaysMachines) {
     for (int machine : {105, 220, 402}) {
         SCOPED_TRACE(machine);
         Folder folder;
