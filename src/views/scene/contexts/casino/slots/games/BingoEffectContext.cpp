@@ -14,7 +14,7 @@
 
 namespace dunmire {
 
-/// In other rooms that row is the place of a single machine's effects, so the hall has one of its own.
+/// The hall's table has a row "reels_effect" of its own, because the common row is for a single machine's wins.
 BingoEffectContext::BingoEffectContext() : Context(slotTable("reels_effect"), "reels_effect") {}
 BingoEffectContext::~BingoEffectContext() = default;
 
