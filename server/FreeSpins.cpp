@@ -22,12 +22,13 @@ void FreeSpins::hold() {
     _state.set("held", held);
 }
 
-void FreeSpins::resume() {
+Value FreeSpins::resume() {
     Value held = list(_state, "held"), block = held[0];
     held.removeAt(0);
     block.set("before", block.get<int>("before") + block.get<int>("played"));
     block.remove("played");
     grant(block);
+    return block;
 }
 
 }

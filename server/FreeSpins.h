@@ -21,8 +21,8 @@ public:
     void hold();
     bool waiting() const { return !_state["held"].empty(); }
     const Value& nextBet() const { return _state["held"][0]["bet"]; }
-    /// Continues with the block that has waited longest.
-    void resume();
+    /// Continues with the block that has waited longest, and returns it.
+    Value resume();
 
 private:
     static Value list(Value state, const char* name);

@@ -47,8 +47,8 @@ Value featuredMachine(Player& player, const std::vector<Ref<SlotSetting>>& machi
     return Value::list({today["id"], today["status"], player.secondsOfDay()});
 }
 
-/// Adds what the client continues when the player enters the machine: a bonus game first, then free spins or
-/// lucky spins.
+/// Adds what the client continues when the player enters the machine: a bonus game, free spins that are left,
+/// the lucky spins that were given away, and lucky spins that are left.
 void resume(const Call& call, SlotSetting& machine, Value reply) {
     Player& player = call.player;
     Value state = player.machine(machine.id());
@@ -60,18 +60,14 @@ void resume(const Call& call, SlotSetting& machine, Value reply) {
             reply.set("bet", bonus["bet"]);
             if (bonus.has("quest")) reply.set("quest", bonus["quest"]);
         }
-        if (const Value given = player.record["lucky"]; !given.empty()) {
-            for (const Value& bet : given.items())
-                spins.grant(
-                    Value::object({{"count", 1}, {"bet", bet}, {"line", machine.lines()}, {"reward", true}}));
-            return;
-        }
+        for (const Value& bet : player.record["lucky"].items())
+            spins.grant(
+                Value::object({{"count", 1}, {"bet", bet}, {"line", machine.lines()}, {"reward", true}}));
     }
     // the answer has one "bet", so spins at another bet than the bonus game's follow later
     if (!spins.waiting() || (reply.has("bonus") && spins.nextBet() != reply["bet"])) return;
-    spins.resume();
-    const Value block = spins.block();
-    reply.set(block.get<bool>("scatter") ? "scatter" : "lucky", spins.left());
+    const Value block = spins.resume();
+    reply.set(block.get<bool>("scatter") ? "scatter" : "lucky", block["count"]);
     reply.set("bet", block["bet"]);
     if (block.has("slotCount")) reply.set("slotCount", block["slotCount"]);
     const Value value = MachineRules::of(machine.id()).countsFreeSpins ? block["before"] : state["args2"];

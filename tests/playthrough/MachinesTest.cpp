@@ -79,7 +79,11 @@ TEST(NextVisit, PlaysPendingSpins) {
                           {105,
                            R"({"machines": {"105": {"bonus": {"list": [5], "bet": 200, "line": 25, "unit": 200},
             "held": [{"count": 4, "bet": 200, "line": 25, "scatter": true}]}}})",
-                           4, 1}};
+                           4, 1},
+                          {105,
+                           R"({"lucky": [100, 100],
+            "machines": {"105": {"held": [{"count": 3, "bet": 200, "line": 25}]}}})",
+                           5, 0}};
     for (const Case& one : CASES) {
         SCOPED_TRACE(one.machine);
         Folder folder;

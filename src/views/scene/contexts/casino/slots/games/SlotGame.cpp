@@ -93,7 +93,8 @@ SlotGame::~SlotGame() = default;
 
 void SlotGame::addScenery() {
     // the background lies below everything, so it is a screen of its own
-    if (auto background = scenery(BACKGROUND)) Qel::contextManager().addContext(ContextName::BACKGROUND, background);
+    if (auto background = scenery(BACKGROUND))
+        Qel::contextManager().addContext(ContextName::BACKGROUND, background);
     if (auto middleground = scenery(MIDDLEGROUND)) addContext(ContextName::MIDDLEGROUND, middleground);
     if (auto foreground = scenery(FOREGROUND)) addContext(ContextName::FOREGROUND, foreground);
 }
@@ -193,7 +194,8 @@ void SlotGame::initialize(const Value& reply) {
     Qel::eventBus().dispatch(SlotEvent::INIT_SLOT, _result);
 }
 
-/// The spins that were given to the player outside the machine, or else those that are left of the last visit.
+/// The spins that were given to the player outside the machine, and those that are left of the last visit, in
+/// the order in which the server counts them.
 std::vector<LuckyGrant> SlotGame::pendingSpins(const Value& reply) const {
     std::vector<LuckyGrant> grants;
     auto grant = [&](int count, double at, bool scatter) {
@@ -207,9 +209,9 @@ std::vector<LuckyGrant> SlotGame::pendingSpins(const Value& reply) const {
                               .isScatter = scatter});
     };
     const double pending = reply.get<double>("bet", bet());
+    grant(reply.get<int>("scatter"), pending, true);
     for (double at : Qel::userData().lucky) grant(1, at, false);
-    if (grants.empty()) grant(reply.get<int>("lucky"), pending, false);
-    if (grants.empty()) grant(reply.get<int>("scatter"), pending, true);
+    grant(reply.get<int>("lucky"), pending, false);
     return grants;
 }
 
@@ -269,7 +271,9 @@ IconFramesContext* SlotGame::frameContext() { return getContext<IconFramesContex
 ReelsContext* SlotGame::reelsContext() { return getContext<ReelsContext>(ContextName::REELS); }
 EffectContext* SlotGame::effectContext() { return getContext<EffectContext>(ContextName::EFFECT); }
 JackpotContext* SlotGame::jackpotContext() const { return getContext<JackpotContext>(ContextName::JACKPOT); }
-Context* SlotGame::background() const { return Qel::contextManager().getContext<Context>(ContextName::BACKGROUND); }
+Context* SlotGame::background() const {
+    return Qel::contextManager().getContext<Context>(ContextName::BACKGROUND);
+}
 Context* SlotGame::middleground() const { return getContext(ContextName::MIDDLEGROUND); }
 Context* SlotGame::foreground() const { return getContext(ContextName::FOREGROUND); }
 
