@@ -225,6 +225,19 @@ void UserData::addJackpotSymbol(int slotId, int count) {
     dispatch(UserDataEvent::UPDATE_JACKPOT_SYMBOL);
 }
 
+/// Letters that were asked for before may still name it.
+Value UserData::spendJackpotTicket(const std::string& id) {
+    const Value ticket = _jackpotTicket[id];
+    _jackpotTicket.remove(id);
+    _openedMail.insert(id);
+    return ticket;
+}
+
+void UserData::returnJackpotTicket(const std::string& id, const Value& ticket) {
+    _openedMail.erase(id);
+    _jackpotTicket.set(id, ticket);
+}
+
 std::string UserData::firstJackpotTicketId() const {
     std::string first;
     for (const auto& [id, ticket] : _jackpotTicket.entries())
@@ -274,7 +287,9 @@ std::vector<Ref<MailData>> UserData::processSystemMail(const Value& mails) {
             mail.msg = _services.getString(toInt32(entry[0]) == 8 ? 1500 : 1501), mail.reward = real(b, NAN);
             break;
         case 10: mail.msg = combine(110, {a, money(b)}), mail.reward = real(b, NAN); break;
-        case 11: _jackpotTicket.set(id, entry); continue;
+        case 11:
+            if (!_openedMail.contains(id)) _jackpotTicket.set(id, entry);
+            continue;
         default: continue;
         }
         result.push_back(make<MailData>(std::move(mail)));

@@ -94,9 +94,11 @@ public:
     bool hasJackpotItem(int id) const;
     void addJackpotItem(int id, double jp = 0);
     void addJackpotSymbol(int slotId, int count);
-    /// Lottery tickets: key -> [source, kind of ticket, daily mission]. Removing an entry uses up the ticket.
+    /// Lottery tickets: key -> [source, kind of ticket, daily mission]
     Value& jackpotTicket() { return _jackpotTicket; }
     bool hasJackpotTicket() const { return !_jackpotTicket.empty(); }
+    Value spendJackpotTicket(const std::string& id);                      ///< returns its entry
+    void returnJackpotTicket(const std::string& id, const Value& ticket); ///< the server has refused it
     std::string firstJackpotTicketId() const; ///< the first key in alphabetical order, or empty
 
     // --- mail and friends

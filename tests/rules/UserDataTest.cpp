@@ -96,6 +96,15 @@ TEST(UserData, AnOpenedLetterIsNotListedAgain) {
     user.addMail(user.processSystemMail(letters));
     ASSERT_EQ(user.mailLength(), 1);
     EXPECT_EQ(user.getMail().front()->mailId, "8");
+
+    const Value ticket = *parseJson(R"({"dq101": "[11, 21, 101]"})");
+    user.processSystemMail(ticket);
+    const Value entry = user.spendJackpotTicket("dq101");
+    user.processSystemMail(ticket);
+    EXPECT_FALSE(user.hasJackpotTicket());
+    user.returnJackpotTicket("dq101", entry);
+    EXPECT_TRUE(user.hasJackpotTicket());
+
     user.beginSession();
     user.initialize(Value::object({{"mail", toJson(letters)}}));
     EXPECT_EQ(user.mailLength(), 2) << "another player's letters";

@@ -31,14 +31,14 @@ JackpotLotteryTicket::JackpotLotteryTicket() : PopUpCommand("ui_lottery_jackpot"
 
 void JackpotLotteryTicket::onCreate() {
     _key = args.text();
-    const Value held = Qel::userData().jackpotTicket()[_key].clone();
+    const Value held = Qel::userData().jackpotTicket()[_key];
     const int ticket = held[1].integer();
     _jackpotId = std::clamp(ticket - FIRST_TICKET + 1, 1, 3);
     _cards.build(root(), Qel::getDataRow("lottery_ticket", std::to_string(ticket))["reward"]);
     const Value& prizes = _cards.prizes();
     if (held.empty() || prizes.empty()) return;
 
-    redeem(held);
+    redeem();
 
     _slidesLeft = 2 * int(prizes.size());
     _base = prizes[prizes.size() - 1].number();
@@ -52,12 +52,12 @@ void JackpotLotteryTicket::onCreate() {
 
 /// The server draws and pays at once, so the prize counts also if the window has closed before the answer. A
 /// refused ticket goes back to the player.
-void JackpotLotteryTicket::redeem(const Value& held) {
-    Qel::userData().jackpotTicket().remove(_key);
+void JackpotLotteryTicket::redeem() {
+    const Value held = Qel::userData().spendJackpotTicket(_key);
     _isDrawing = true;
     auto answered = [key = _key, held, self = WeakRef<JackpotLotteryTicket>(this)](int error,
                                                                                    const Value& reply) {
-        if (error != 0) Qel::userData().jackpotTicket().set(key, held);
+        if (error != 0) Qel::userData().returnJackpotTicket(key, held);
         if (self && std::exchange(self->_isDrawing, false)) return self->receive(error, reply[0]);
         if (error == 0) Qel::userData().addToCoin(reply[0].get<double>("ticketReward"));
     };

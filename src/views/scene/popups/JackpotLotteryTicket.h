@@ -21,7 +21,7 @@ private:
     Script slide();
     Script showJackpotPrize();
     void lendButton(Sprite& screen);
-    void redeem(const Value& held);
+    void redeem();
     void receive(int error, const Value& entry);
     void raise(double target, double seconds);
     void setJackpot(double value);
