@@ -169,6 +169,7 @@ void Painter::Backend::start() {
     std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     for (const char* name : {"llvmpipe", "softpipe", "SwiftShader", "Software"})
         software |= renderer.find(name) != std::string_view::npos;
+    if (software) textureLimit = 205 << 20;
     // compile all programs now, because compiling takes longer than a frame
     for (int samplers = 1; samplers <= Recording::SAMPLERS; samplers *= 2) program(samplers);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
@@ -250,6 +251,7 @@ void Painter::Backend::upload(Texture::Storage& storage, size_t most) {
         storage.previous = nullptr;
         if (_first) _first->previous = &storage;
         _first = &storage;
+        storage.shown = frame;
     }
     // compressed textures consist of blocks of four rows
     const int step = format ? 4 : 1, above = storage.sent;
@@ -349,8 +351,13 @@ void Painter::Backend::tidy() {
     }
     std::erase_if(_pool, [](const auto& pooled) { return pooled->holders() == 1 && !pooled->texture; });
 
+    if (textureLimit < SIZE_MAX) limitMemory();
     // the lobby and a machine exchange hundreds of megabytes, so each frame uploads and frees only a few
     constexpr size_t MOST_SENT = 2 << 20, MOST_FREED = 16 << 20;
+    for (size_t freed = 0; !_old.empty() && freed < MOST_FREED; _old.pop_back()) {
+        freed += _old.back().bytes;
+        glDeleteTextures(1, &_old.back().texture);
+    }
     while (!_expected.empty()) {
         Texture::Storage& next = *_expected.front();
         const bool isWanted = next.holders() > 1 && !next.disposed && next.sent < next.height;
@@ -358,9 +365,31 @@ void Painter::Backend::tidy() {
         if (!isWanted || next.sent == next.height) _expected.pop_front();
         if (isWanted) break;
     }
-    for (size_t freed = 0; !_old.empty() && freed < MOST_FREED; _old.pop_back()) {
-        freed += _old.back().bytes;
-        glDeleteTextures(1, &_old.back().texture);
+}
+
+/// Releases atlases that have been out of sight for a while, such as a closed popup's, if textures take more than
+/// the limit. They are loaded again when they are shown again, which can take longer than a frame. So only
+/// software renderers have a limit: they hold textures in main memory.
+void Painter::Backend::limitMemory() {
+    constexpr unsigned patience = 200;
+    const auto bytes = [](const Texture::Storage* storage) {
+        return size_t(storage->width) * size_t(storage->height) * 4;
+    };
+    // each copy will soon have a texture of its size beside it, while the next picture is decompressed
+    size_t total = 3 * Texture::Storage::copies;
+    for (const Texture::Storage* storage = _first; storage; storage = storage->next) total += bytes(storage);
+    if (total <= textureLimit) return;
+    std::vector<Texture::Storage*> unseen;
+    for (Texture::Storage* storage = _first; storage; storage = storage->next) {
+        const bool canReturn = storage->packed && storage->refill && storage->sent == storage->height;
+        if (canReturn && frame - storage->shown > patience) unseen.push_back(storage);
+    }
+    // the smallest first, because they are loaded again the fastest
+    std::ranges::sort(unseen, {}, bytes);
+    for (Texture::Storage* storage : unseen) {
+        if (total <= textureLimit) break;
+        total -= bytes(storage);
+        forget(*storage);
     }
 }
 

@@ -97,6 +97,8 @@ public:
     /// True if OpenGL runs on the processor. Then every texture that a batch can use costs time for every
     /// pixel.
     bool software = false;
+    /// Bytes that textures may take, with 4 bytes per pixel, before unseen ones are released; see limitMemory()
+    size_t textureLimit = SIZE_MAX;
 
     std::vector<std::unique_ptr<Recording>> spare;
     unsigned lastSerial = 0, frame = 0;
@@ -104,6 +106,7 @@ public:
 private:
     struct Program;
     void start();
+    void limitMemory();
     void bind(Texture::Storage* target, int width, int height);
     size_t send(const Recording& recording);
     const Program& program(int samplers);

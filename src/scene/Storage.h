@@ -58,7 +58,7 @@ public:
     unsigned texture = 0, framebuffer = 0;
     int sent = 0;                                 ///< number of uploaded rows
     bool blank = false;                           ///< must be cleared before it is drawn on or shown
-    unsigned shown = 0;                           ///< last frame in which it was shown or drawn on
+    unsigned shown = 0;                           ///< last frame in which it was created, shown or drawn on
     unsigned batch = 0;                           ///< the batch for which `places` is valid
     uint8_t places[3] = {};                       ///< by Smoothing: 1 + sampler in the batch
     Storage *next = nullptr, *previous = nullptr; ///< list of all textures on the GPU

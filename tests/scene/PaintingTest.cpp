@@ -1,4 +1,5 @@
 #include "base/Random.h"
+#include "scene/Backend.h"
 #include "scene/Filter.h"
 #include "scene/Particles.h"
 #include "scene/PixelMask.h"
@@ -323,6 +324,36 @@ TEST_F(Painting, TexturesAreRestoredAfterTheGpuHasLostThem) {
     loaded->dispose();
     draw();
     EXPECT_EQ(at(5, 5), 0x102030u) << "disposed textures are not restored";
+}
+
+TEST_F(Painting, AtlasesOutOfSightAreReleasedAboveTheLimitAndLoadedAgain) {
+    int loads = 0;
+    auto load = [&] {
+        ++loads;
+        return Texture::createCompressed(ktx(ETC2_RGB, 4, 4, 8, std::string("\xFF\0\0\0\0\0\0\0", 8)));
+    };
+    auto texture = *load();
+    texture->setSource(load);
+    auto& image = stage().add<Image>(texture);
+    auto& drawn = stage().add<Image>(cells({GREEN}));
+    drawn.setX(50);
+    draw();
+    const Bitmap before = picture;
+
+    Painter::Backend::current()->textureLimit = 0;
+    constexpr int LONG = 300; // frames
+    for (int frame = 0; frame < LONG; ++frame) engine->turn(0);
+    EXPECT_TRUE(texture->storage().texture) << "a texture in sight stays";
+    image.setVisible(false);
+    drawn.setVisible(false);
+    for (int frame = 0; frame < LONG; ++frame) engine->turn(0);
+    EXPECT_FALSE(texture->storage().texture);
+    EXPECT_EQ(loads, 1);
+    image.setVisible(true);
+    drawn.setVisible(true);
+    draw();
+    EXPECT_EQ(loads, 2);
+    EXPECT_EQ(picture.pixels, before.pixels);
 }
 
 TEST_F(Painting, KeptPicturesAreDrawnAgainAfterChanges) {
