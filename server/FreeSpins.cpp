@@ -1,5 +1,8 @@
 #include "server/FreeSpins.h"
 
+#include <algorithm>
+#include <array>
+
 namespace dunmire::server {
 
 Value FreeSpins::list(Value state, const char* name) {
@@ -22,9 +25,18 @@ void FreeSpins::hold() {
     _state.set("held", held);
 }
 
+/// Lucky spins that were won one after the other at the same bet.
+static bool belongTogether(const Value& block, const Value& next) {
+    if (block.get<bool>("scatter") || !next.isObject() || next.get<bool>("scatter")) return false;
+    return std::ranges::all_of(std::array{"bet", "line", "times", "reels"},
+                               [&](const char* key) { return block[key] == next[key]; });
+}
+
 Value FreeSpins::resume() {
     Value held = list(_state, "held"), block = held[0];
     held.removeAt(0);
+    for (; belongTogether(block, held[0]); held.removeAt(0))
+        block.set("count", block.get<int>("count") + held[0].get<int>("count"));
     block.set("before", block.get<int>("before") + block.get<int>("played"));
     block.remove("played");
     grant(block);

@@ -21,7 +21,7 @@ public:
     void hold();
     bool waiting() const { return !_state["held"].empty(); }
     const Value& nextBet() const { return _state["held"][0]["bet"]; }
-    /// Continues with the block that has waited longest, and returns it.
+    /// Continues with the block that has waited longest, and returns it. Lucky spins at the same bet join it.
     Value resume();
 
 private:

@@ -82,7 +82,8 @@ TEST(NextVisit, PlaysPendingSpins) {
                            4, 1},
                           {105,
                            R"({"lucky": [100, 100],
-            "machines": {"105": {"held": [{"count": 3, "bet": 200, "line": 25}]}}})",
+            "machines": {"105": {"held": [{"count": 2, "bet": 200, "line": 25},
+                                          {"count": 1, "bet": 200, "line": 25}]}}})",
                            5, 0}};
     for (const Case& one : CASES) {
         SCOPED_TRACE(one.machine);
