@@ -169,7 +169,7 @@ void Painter::Backend::start() {
     std::string_view renderer = reinterpret_cast<const char*>(glGetString(GL_RENDERER));
     for (const char* name : {"llvmpipe", "softpipe", "SwiftShader", "Software"})
         software |= renderer.find(name) != std::string_view::npos;
-    if (software) textureLimit = 205 << 20;
+    if (software) textureLimit = 180 << 20;
     // compile all programs now, because compiling takes longer than a frame
     for (int samplers = 1; samplers <= Recording::SAMPLERS; samplers *= 2) program(samplers);
     glPixelStorei(GL_UNPACK_ALIGNMENT, 1);
@@ -375,8 +375,9 @@ void Painter::Backend::limitMemory() {
     const auto bytes = [](const Texture::Storage* storage) {
         return size_t(storage->width) * size_t(storage->height) * 4;
     };
-    // each copy will soon have a texture of its size beside it, while the next picture is decompressed
-    size_t total = 3 * Texture::Storage::copies;
+    // each copy will soon have a texture of its size beside it
+    const size_t copies = Texture::Storage::copies;
+    size_t total = 2 * copies;
     for (const Texture::Storage* storage = _first; storage; storage = storage->next) total += bytes(storage);
     if (total <= textureLimit) return;
     std::vector<Texture::Storage*> unseen;
@@ -388,6 +389,8 @@ void Painter::Backend::limitMemory() {
     std::ranges::sort(unseen, {}, bytes);
     for (Texture::Storage* storage : unseen) {
         if (total <= textureLimit) break;
+        // while nothing is loading, a large atlas isn't released for a small excess
+        if (copies == 0 && bytes(storage) > total - textureLimit) break;
         total -= bytes(storage);
         forget(*storage);
     }

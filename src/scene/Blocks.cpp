@@ -118,8 +118,7 @@ uint64_t blockAt(const char* data) {
 
 }
 
-std::vector<uint8_t> unpack(unsigned format, int width, int height, std::string_view data) {
-    std::vector<uint8_t> pixels(size_t(width) * size_t(height) * 4);
+void unpack(unsigned format, int width, int height, std::string_view data, uint8_t* pixels) {
     const char* at = data.data();
     for (int top = 0; top < height; top += 4) {
         for (int left = 0; left < width; left += 4, at += bytesOf(format)) {
@@ -133,7 +132,6 @@ std::vector<uint8_t> unpack(unsigned format, int width, int height, std::string_
                             bytes);
         }
     }
-    return pixels;
 }
 
 }

@@ -1,7 +1,6 @@
 #pragma once
 #include <cstdint>
 #include <string_view>
-#include <vector>
 
 namespace dunmire {
 
@@ -27,8 +26,8 @@ constexpr int ALPHA_STEPS[16][8] = {
     {-3, -4, -7, -10, 2, 3, 6, 9},  {-1, -2, -3, -10, 0, 1, 2, 9},   {-4, -6, -8, -9, 3, 5, 7, 8},
     {-3, -5, -7, -9, 2, 4, 6, 8}};
 
-/// Decompresses to RGBA. `data` must have the length that bytesOf() returns.
-std::vector<uint8_t> unpack(unsigned format, int width, int height, std::string_view data);
+/// Decompresses to RGBA. `data` must have the length that bytesOf() returns, and `pixels` 4 bytes per pixel.
+void unpack(unsigned format, int width, int height, std::string_view data, uint8_t* pixels);
 
 }
 

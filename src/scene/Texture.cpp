@@ -117,8 +117,11 @@ Result<Ref<Texture>> Texture::createCompressed(std::string_view file) {
     if (Storage::drawsBlocks)
         storage->compressed = file.substr(start, bytes);
     else
-        storage->pixels = blocks::unpack(internal, storage->width, storage->height, file.substr(start, bytes));
-    storage->countCopy();
+        storage->pixels.resize(size_t(storage->width) * size_t(storage->height) * 4);
+    storage->countCopy(); // before decompressing, so that the renderer can make room meanwhile
+    if (!Storage::drawsBlocks)
+        blocks::unpack(internal, storage->width, storage->height, file.substr(start, bytes),
+                       storage->pixels.data());
     return Ref<Texture>::adopt(new Texture(storage));
 }
 
