@@ -9,6 +9,7 @@
 #include "datas/UserData.h"
 #include "events/SlotEvent.h"
 #include "kit/controls/Button.h"
+#include "net/SlotConnection.h"
 #include "orvo/engine/Worker.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/engine/debug/Console.h"
@@ -293,7 +294,8 @@ void Player::closeWindows() {
     double busy = _engine.timers().now();
     until("the windows to be closed", [&] {
         const double now = _engine.timers().now();
-        if (Qel::popupManager().current() || Qel::systemPopupManager().current()) busy = now;
+        if (Qel::popupManager().current() || Qel::systemPopupManager().current() || Qel::conn().isBusy())
+            busy = now;
         for (const char* name : {ContextName::ROTARY_TABLE_BONUS, ContextName::GIFT}) {
             auto* screen = Qel::contextManager().getContext<MenuScreen>(name);
             if (!screen) continue;
@@ -367,11 +369,18 @@ void Player::changeBet() {
     setMachines(1 + int(_bets->index(size_t(room.slot()))));
 }
 
+/// Waits until the server has carried out and answered all commands. A late answer holds back the commands
+/// after it, such as the end of a bonus game, whose coins the game has credited already.
+void Player::awaitAnswers() {
+    play(3 * FRAME);
+    until("the server's answers", [] { return !Qel::conn().isBusy(); });
+}
+
 void Player::press() {
     do {
         if (!Qel::slotGame()) throw std::runtime_error("no machine is open");
         until("the machine to come to rest", [this] { return idle(); }, 900);
-        play(3 * FRAME); // until the command has reached the server
+        awaitAnswers();
     } while (!idle()); // repeat, because a celebration may have started in the meantime
     if (const std::string found = difference(); !found.empty())
         throw std::runtime_error("the game and the server differ:" + found);
@@ -424,7 +433,7 @@ void Player::rest() {
     // skip if another screen is open in place of the machine
     if (game && (game->context().isOpened() || game->isBusy()))
         until("the machine to come to rest", [this] { return !Qel::slotGame() || idle(); }, 900);
-    play(3 * FRAME); // until the command has reached the server
+    awaitAnswers();
 }
 
 void Player::spinUntil(const std::string& event) {

@@ -124,6 +124,7 @@ private:
     void answerWindows();
     void answer(PopUpManager& popups);
     void count();
+    void awaitAnswers();
     void changeBet();
 
     std::shared_ptr<std::vector<std::string>> _errors = std::make_shared<std::vector<std::string>>();

@@ -4,6 +4,7 @@
 #include "Qel.h"
 #include "datas/SlotSetting.h"
 #include "datas/UserData.h"
+#include "definition/SlotId.h"
 #include "events/ServiceEvent.h"
 #include "events/SlotEvent.h"
 #include "net/SlotConnection.h"
@@ -36,6 +37,7 @@ void Reckoning::countSpin(const Value& reply) {
     if (!screen->isFreeSpin()) _due -= room ? room->totalBet() : bet * screen->line();
     const double jackpot = reply.has("new_jp") ? std::floor(reply["jp"].number() / 100) : 0;
     const bool isOne = !reply["win"].isList();
+    _cellWorth = _machine->id() == SlotId::ALIEN && reply.get<bool>("isScatter") ? reply["args2"].number() : 0;
     if (isOne) countWindow(reply["result"], reply["win"].number(), jackpot);
     for (size_t i = 0; i < reply["win"].size(); ++i) countWindow(reply["result"][i], reply["win"][i].number());
 
@@ -54,7 +56,9 @@ void Reckoning::countWindow(const Value& icons, double told, double jackpot) {
     for (const Value& icon : icons.items()) window.push_back(icon.integer());
     double win = jackpot;
     for (const auto& found : _evaluator->checkBingo(screen.line(), window, {.isFullCheck = true}))
-        if (found->type == BingoData::TYPE_LINE || found->type == BingoData::TYPE_TABLE)
+        if (found->type == BingoData::TYPE_TABLE && _cellWorth > 0)
+            win += found->count() * _cellWorth * screen.bet();
+        else if (found->type == BingoData::TYPE_LINE || found->type == BingoData::TYPE_TABLE)
             win += double(found->payout) * screen.bet();
     if (told < win) _faults += fmt::format(" a window worth {} paid {}", win, told);
     _due += std::max(told, win);

@@ -30,6 +30,9 @@ private:
     double _due = 0; ///< coins that must have been credited since then; rewards and gifts can add to them
     /// Coins of the bonus game that is still to be played; 0 if it was won at an earlier visit.
     double _promised = 0;
+    /// Bets that each cell of a table win pays in the alien machine's free spins, instead of the pay table's
+    /// number, which can be higher. 0 in all other spins.
+    double _cellWorth = 0;
     std::string _faults;
     bool _isOver = false;
     Scope _listening;

@@ -1,8 +1,12 @@
 #include "Qel.h"
 #include "base/Json.h"
 #include "datas/UserData.h"
+#include "events/ServiceEvent.h"
+#include "events/SlotEvent.h"
+#include "net/SlotConnection.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "playthrough/Player.h"
+#include "playthrough/Reckoning.h"
 #include "tests/playthrough/Folder.h"
 #include "views/scene/contexts/casino/slots/games/LinesContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
@@ -68,6 +72,50 @@ TEST(LateAnswer, IsCredited) {
     EXPECT_EQ(player.difference(), "");
 }
 
+/// A late answer holds back the commands after it, here the end of a bonus game. The game has credited its
+/// coins by then, and the server has not.
+TEST(ComparisonOfCoins, WaitsForLateAnswers) {
+    Folder folder;
+    Player player({.pack = "build/check/content", .data = folder.path, .coins = 1e6, .level = 100});
+    player.signIn();
+    const std::string uid = Qel::userData().uid();
+    Value record = player.casino().record(uid);
+    record.set("machines",
+               *parseJson(R"({"205": {"bonus": {"list": [5], "bet": 200, "line": 25, "unit": 200}}})"));
+    player.casino().database.put("player", uid, record);
+    bool isLate = false;
+    Scope asking(Qel::scheduler());
+    asking.every(0.5, [&] {
+        if (player.tally().bonusGames == 0 || isLate) return;
+        isLate = Qel::conn().isBusy(); // false if a sound was late instead
+        if (isLate) return;
+        player.network().plan(TroubledHttp::Trouble::late, 60);
+        Qel::conn().queryJackpotService().send();
+    });
+    player.enter(205);
+    EXPECT_NE(player.difference(), "");
+    EXPECT_NO_THROW(player.spin(1));
+}
+
+/// In free spins each alien pays what was drawn with them, here 15 bets. Six aliens pay 198 in other spins.
+TEST(Reckoning, KnowsWhatAliensPayInFreeSpins) {
+    Folder folder;
+    Player player({.pack = "build/check/content", .data = folder.path, .coins = 1e6, .level = 100});
+    player.signIn();
+    player.enter(252);
+    const double bet = Qel::slotGame()->bet();
+    for (const auto& [paid, isRight] : {std::pair(90, true), std::pair(89, false)}) {
+        Reckoning reckoning;
+        const Value reply = *parseJson(
+            R"({"result": [1, 9, 9, 9, 1, 2, 9, 9, 9, 2, 3, 4, 5, 6, 7], "isScatter": true, "args2": 15})");
+        Value(reply).set("win", paid * bet);
+        ServiceEvent answer(ServiceEvent::SPIN_SLOT_RESULT, false, 0, reply);
+        Qel::conn().spinService().dispatch(answer);
+        const std::string missing = reckoning.missing(player.coinsClient() + paid * bet);
+        EXPECT_EQ(missing.empty(), isRight) << missing;
+    }
+}
+
 /// The harbour plays free spins on a screen of their own, and lucky spins on its own reels.
 TEST(NextVisit, PlaysPendingSpins) {
     struct Case {
@@ -114,7 +162,8 @@ TEST(NextVisit, PlaysPendingSpins) {
 /// cover them.
 TEST(PendingBonusGame, IsNotCoveredByPaylines) {
     Folder folder;
-    Player player({.pack = "build/check/content", .data = folder.path, .coins = 1e6, .level = 100, .idle = true});
+    Player player(
+        {.pack = "build/check/content", .data = folder.path, .coins = 1e6, .level = 100, .idle = true});
     player.signIn();
     for (int machine : {234, 244}) {
         SCOPED_TRACE(machine);
