@@ -45,7 +45,7 @@ Picture column() {
 void drawBingoRoom(Art& art) {
     Atlas atlas;
     // the plates are placed below the texts of "ui_slot_game"
-    atlas.add("bar", parts::bar(1920, {{306, 112}, {684, 232}, {1054, 406}}));
+    atlas.add("bar", parts::bar(1920, {{306, 180}, {750, 228}, {1112, 348}}));
     for (int machines = 1; machines <= 4; ++machines)
         atlas.add(fmt::format("jackpot_{}", machines), meter(machines));
     atlas.add("rim", rim(0xFFD25A));

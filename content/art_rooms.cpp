@@ -94,8 +94,8 @@ void drawVipRoom(Art& art) {
 
     for (const Face& face : {Face{"stop", "STOP", 420, 236, parts::red(), 96, 20, 30, 380, 150},
                              Face{"auto_stop", "STOP AUTO", 420, 236, parts::red(), 54, 20, 22, 380, 80},
-                             Face{"bet", "TOTAL BET", 388, 144, parts::purple(), 27, 20, 14, 300, 34},
-                             Face{"machines", "MACHINES", 236, 144, parts::purple(), 27, 12, 14, 212, 34}}) {
+                             Face{"bet", "TOTAL BET", 388, 144, parts::purple(), 57, 12, 8, 364, 60},
+                             Face{"machines", "SLOTS", 236, 144, parts::purple(), 57, 12, 8, 212, 60}}) {
         for (const bool down : {false, true}) {
             Picture picture = parts::button(face.width, face.height, face.gradient, down);
             const double lower = down ? 6 : 0;
@@ -104,9 +104,9 @@ void drawVipRoom(Art& art) {
                 const bool isBet = face.width > 300;
                 // the bet menu opens upward
                 if (isBet)
-                    picture.polygon({{330, 84 + lower}, {348, 56 + lower}, {366, 84 + lower}}, house::gold());
+                    picture.polygon({{330, 114 + lower}, {348, 86 + lower}, {366, 114 + lower}}, house::gold());
                 else
-                    cabinets(picture, {28, 54 + lower, 70, 56}, 4);
+                    cabinets(picture, {28, 70 + lower, 64, 52}, 4);
             }
             atlas.add(std::string(face.name) + (down ? "_down" : ""), std::move(picture));
         }
