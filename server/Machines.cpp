@@ -47,8 +47,8 @@ Value featuredMachine(Player& player, const std::vector<Ref<SlotSetting>>& machi
     return Value::list({today["id"], today["status"], player.secondsOfDay()});
 }
 
-/// Adds what the client continues when the player enters the machine: a bonus game, free spins that are left,
-/// the lucky spins that were given away, and lucky spins that are left.
+/// Adds what the client continues when the player enters the machine: a bonus game first, then the lucky spins
+/// that were given away or, if there are none, the spins that are left of an earlier visit.
 void resume(const Call& call, SlotSetting& machine, Value reply) {
     Player& player = call.player;
     Value state = player.machine(machine.id());
@@ -60,9 +60,12 @@ void resume(const Call& call, SlotSetting& machine, Value reply) {
             reply.set("bet", bonus["bet"]);
             if (bonus.has("quest")) reply.set("quest", bonus["quest"]);
         }
-        for (const Value& bet : player.record["lucky"].items())
-            spins.grant(
-                Value::object({{"count", 1}, {"bet", bet}, {"line", machine.lines()}, {"reward", true}}));
+        if (const Value given = player.record["lucky"]; !given.empty()) {
+            for (const Value& bet : given.items())
+                spins.grant(
+                    Value::object({{"count", 1}, {"bet", bet}, {"line", machine.lines()}, {"reward", true}}));
+            return;
+        }
     }
     // the answer has one "bet", so spins at another bet than the bonus game's follow later
     if (!spins.waiting() || (reply.has("bonus") && spins.nextBet() != reply["bet"])) return;
@@ -76,7 +79,6 @@ void resume(const Call& call, SlotSetting& machine, Value reply) {
         reply.set("scatterBonus", value);
     }
 }
-
 }
 
 // --- commands

@@ -129,10 +129,9 @@ TEST(NextVisit, PlaysPendingSpins) {
             "held": [{"count": 4, "bet": 200, "line": 25, "scatter": true}]}}})",
                            4, 1},
                           {105,
-                           R"({"lucky": [100, 100],
-            "machines": {"105": {"held": [{"count": 2, "bet": 200, "line": 25},
-                                          {"count": 1, "bet": 200, "line": 25}]}}})",
-                           5, 0}};
+                           R"({"machines": {"105": {"held": [{"count": 2, "bet": 200, "line": 25},
+                                                 {"count": 1, "bet": 200, "line": 25}]}}})",
+                           3, 0}};
     for (const Case& one : CASES) {
         SCOPED_TRACE(one.machine);
         Folder folder;

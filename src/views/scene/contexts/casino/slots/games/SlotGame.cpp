@@ -194,8 +194,8 @@ void SlotGame::initialize(const Value& reply) {
     Qel::eventBus().dispatch(SlotEvent::INIT_SLOT, _result);
 }
 
-/// The spins that were given to the player outside the machine, and those that are left of the last visit, in
-/// the order in which the server counts them.
+/// The lucky spins that were given to the player outside the machine. If there are none, the spins that are left
+/// of an earlier visit.
 std::vector<LuckyGrant> SlotGame::pendingSpins(const Value& reply) const {
     std::vector<LuckyGrant> grants;
     auto grant = [&](int count, double at, bool scatter) {
@@ -209,9 +209,9 @@ std::vector<LuckyGrant> SlotGame::pendingSpins(const Value& reply) const {
                               .isScatter = scatter});
     };
     const double pending = reply.get<double>("bet", bet());
-    grant(reply.get<int>("scatter"), pending, true);
     for (double at : Qel::userData().lucky) grant(1, at, false);
-    grant(reply.get<int>("lucky"), pending, false);
+    if (grants.empty()) grant(reply.get<int>("lucky"), pending, false);
+    if (grants.empty()) grant(reply.get<int>("scatter"), pending, true);
     return grants;
 }
 
