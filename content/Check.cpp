@@ -133,7 +133,8 @@ void Check::machine(const std::string& name, const Value& listRow, const Value& 
         for (const char* ending : names::ROOM_SOUNDS) needSound(ending);
     const Value types = payTable["symbol_type"];
     for (int symbol = 1; symbol <= int(types.size()); ++symbol) {
-        needSound(mode == SlotSetting::BINGO_HALL ? names::bingoHallSymbolSound(symbol) : names::symbolSound(symbol));
+        needSound(mode == SlotSetting::BINGO_HALL ? names::bingoHallSymbolSound(symbol)
+                                                  : names::symbolSound(symbol));
         texture(name, names::symbolPicture(symbol));
         auto needClip = [&](const char* table, const std::string& clip) {
             if (!hasRow(table, clip)) fault(name, fmt::format("has no layout {}::{}", table, clip));

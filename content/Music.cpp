@@ -294,8 +294,8 @@ Melody Composer::theme(int bar, Phrase phrase) const {
     Melody written = _bars == 4 ? again : _motif;
     for (Tone& tone : written) tone.at += bar * _dance.eighths;
     if (_bars == 4) return joined({written, cadence(bar + 2, true)});
-    return joined({written, placed(again, bar + 2, isPlain ? 1 : 2), placed(again, bar + 4, 0),
-                   cadence(bar + 6, true)});
+    return joined(
+        {written, placed(again, bar + 2, isPlain ? 1 : 2), placed(again, bar + 4, 0), cadence(bar + 6, true)});
 }
 
 /// A contrasting phrase from parts of the motif, lowered step by step and inverted, with an open end.

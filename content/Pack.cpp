@@ -65,11 +65,11 @@ std::string Atlas::pack(const std::string& name, const Value& figures) const {
     }
     std::string xml = fmt::format("<TextureAtlas imagePath=\"{}.ctex\">\n", name);
     for (const auto& placed : sheet.all()) {
-        xml += fmt::format("  <SubTexture name=\"{}\" x=\"{}\" y=\"{}\" width=\"{}\" height=\"{}\"", *placed.name,
-                           placed.x, placed.y, placed.width, placed.height);
+        xml += fmt::format("  <SubTexture name=\"{}\" x=\"{}\" y=\"{}\" width=\"{}\" height=\"{}\"",
+                           *placed.name, placed.x, placed.y, placed.width, placed.height);
         if (placed.trimmed())
-            xml += fmt::format(" frameX=\"{}\" frameY=\"{}\" frameWidth=\"{}\" frameHeight=\"{}\"", -placed.left,
-                               -placed.top, placed.picture->width(), placed.picture->height());
+            xml += fmt::format(" frameX=\"{}\" frameY=\"{}\" frameWidth=\"{}\" frameHeight=\"{}\"",
+                               -placed.left, -placed.top, placed.picture->width(), placed.picture->height());
         xml += "/>\n";
     }
     std::vector<std::pair<std::string, std::string>> files{{name + ".ctex", sheet.file()},

@@ -39,9 +39,9 @@ struct Lettering {
     double outlineWidth = 0;
     bool title = false;
     const char* face = nullptr; ///< name of another font
-    double align = 0.5;   ///< 0 left, 1 right
-    bool fromPen = false; ///< starts at the pen's position, as letters of a bitmap font must
-    double shadow = 0;    ///< opacity of the soft shadow
+    double align = 0.5;         ///< 0 left, 1 right
+    bool fromPen = false;       ///< starts at the pen's position, as letters of a bitmap font must
+    double shadow = 0;          ///< opacity of the soft shadow
 };
 
 /// A picture to paint on. All pictures of the pack are made with these functions, which gives them one

@@ -127,8 +127,7 @@ void Stage::grade() {
             // increase the contrast around a dark middle value
             color += (color - 0.36f) * 0.16f;
             uint32_t graded = 0xFF;
-            for (int i = 0; i < 3; ++i)
-                graded = graded << 8 | uint32_t(255 * std::clamp(color[i], 0.f, 1.f));
+            for (int i = 0; i < 3; ++i) graded = graded << 8 | uint32_t(255 * std::clamp(color[i], 0.f, 1.f));
             pixel = graded;
         }
     }

@@ -120,11 +120,11 @@ const std::map<std::string, std::string> BUNDLES{{"preload", "bundle/preload.bun
 
 /// The valid keys of a machine's file, which machines/README.md explains.
 constexpr const char* MACHINE_KEYS[] = {
-    "board", "bonus", "cabinet", "colors", "figures", "fonts", "freeSpinRule", "friend", "hall", "hero",
-    "id", "index", "level", "lines", "moon", "music", "name", "paytable", "places", "prizes", "puzzle",
-    "reels", "row", "scene", "scenery", "sounds", "symbols", "tables", "things", "title"};
+    "board",  "bonus", "cabinet", "colors", "figures", "fonts",  "freeSpinRule", "friend",   "hall",   "hero",
+    "id",     "index", "level",   "lines",  "moon",    "music",  "name",         "paytable", "places", "prizes",
+    "puzzle", "reels", "row",     "scene",  "scenery", "sounds", "symbols",      "tables",   "things", "title"};
 constexpr const char* MUSIC_KEYS[] = {"key", "motif", "pace", "style"};
-constexpr const char* SYMBOL_KEYS[] = {"ball", "explained", "icon", "letter", "often",
+constexpr const char* SYMBOL_KEYS[] = {"ball", "explained", "icon",  "letter", "often",
                                        "pays", "role",      "stack", "word"};
 
 void checkKeys(const std::string& where, const Value& object, std::span<const char* const> known) {

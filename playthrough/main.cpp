@@ -123,11 +123,12 @@ static void tellCost(Player& player, const std::string& step) {
     const Player::Frames frames = player.takeFrames();
     const Painter& painter = *player.engine().painter();
     const Painter::Memory pictures = painter.memory();
-    fmt::print("{}: a frame {:.2f} ms, at worst {:.1f} ms, {} of {} above 8 ms; {} draw calls; textures {:.0f} MB, "
-               "their copies {:.0f} MB; memory {:.0f} MB, at most {:.0f} MB; {:.1f} MB downloaded\n",
-               step, frames.usual, frames.worst, frames.late, frames.count, painter.statistics().drawCalls,
-               double(pictures.textures) / MEGABYTE, double(pictures.copies) / MEGABYTE, memory("VmRSS"),
-               memory("VmHWM"), double(player.network().received()) / MEGABYTE);
+    fmt::print(
+        "{}: a frame {:.2f} ms, at worst {:.1f} ms, {} of {} above 8 ms; {} draw calls; textures {:.0f} MB, "
+        "their copies {:.0f} MB; memory {:.0f} MB, at most {:.0f} MB; {:.1f} MB downloaded\n",
+        step, frames.usual, frames.worst, frames.late, frames.count, painter.statistics().drawCalls,
+        double(pictures.textures) / MEGABYTE, double(pictures.copies) / MEGABYTE, memory("VmRSS"),
+        memory("VmHWM"), double(player.network().received()) / MEGABYTE);
 }
 
 using Beginning = void (*)(Player::Options&, const std::string& value);

@@ -141,7 +141,7 @@ private:
 
     /// Calls onStart, onUpdate or onComplete. False if that cancelled this tween; the copy keeps the running
     /// function alive in that case.
-    bool call(std::function<void()> Calls::*function) {
+    bool call(std::function<void()> Calls::* function) {
         if (!calls || !(*calls.*function)) return true;
         auto kept = *calls.*function;
         kept();

@@ -158,8 +158,7 @@ HttpAnswer readFile(Files& files, std::string_view url, size_t maximum) {
             if (allowed) break;
         }
     }
-    if (!allowed)
-        return {.error = fmt::format("{} is outside the game's folders", url), .securityError = true};
+    if (!allowed) return {.error = fmt::format("{} is outside the game's folders", url), .securityError = true};
     if (!files.exists(*allowed)) return {.status = 404, .error = fmt::format("{} does not exist", url)};
     auto content = files.read(*allowed);
     if (!content) return {.error = content.error()};
@@ -188,11 +187,11 @@ public:
         if (url.starts_with("http://") || url.starts_with("https://")) {
             start(*transfer);
         } else if (url.starts_with("file:") || url.starts_with("app:")) {
-            transfer->file = std::async(
-                _fileReading == FileReading::beside ? std::launch::async : std::launch::deferred,
-                [&files = _files, url, maximum = transfer->request.maximum] {
-                    return readFile(files, url, maximum);
-                });
+            transfer->file =
+                std::async(_fileReading == FileReading::beside ? std::launch::async : std::launch::deferred,
+                           [&files = _files, url, maximum = transfer->request.maximum] {
+                               return readFile(files, url, maximum);
+                           });
         } else {
             transfer->fail(fmt::format("Cannot load \"{}\": unsupported kind of URL", url));
         }
@@ -321,7 +320,8 @@ private:
             if (transfer->idle <= transfer->request.idleMilliseconds) continue;
             readStatus(*transfer);
             transfer->stop();
-            transfer->fail(fmt::format("Timed out after {} ms without data", transfer->request.idleMilliseconds));
+            transfer->fail(
+                fmt::format("Timed out after {} ms without data", transfer->request.idleMilliseconds));
         }
     }
 

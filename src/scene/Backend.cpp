@@ -245,8 +245,8 @@ void Painter::Backend::upload(Texture::Storage& storage, size_t most) {
         glGenTextures(1, &storage.texture);
         glBindTexture(GL_TEXTURE_2D, storage.texture);
         const auto longer = unsigned(std::max(storage.width, storage.height));
-        glTexStorage2D(GL_TEXTURE_2D, storage.mipmaps ? std::bit_width(longer) : 1,
-                       format ? format : GL_RGBA8, width, storage.height);
+        glTexStorage2D(GL_TEXTURE_2D, storage.mipmaps ? std::bit_width(longer) : 1, format ? format : GL_RGBA8,
+                       width, storage.height);
         storage.next = _first;
         storage.previous = nullptr;
         if (_first) _first->previous = &storage;
@@ -275,7 +275,8 @@ void Painter::Backend::upload(Texture::Storage& storage, size_t most) {
         glCompressedTexSubImage2D(GL_TEXTURE_2D, 0, 0, above, width, rows, format,
                                   GLsizei(size_t((rows + 3) / 4) * stepBytes), &storage.compressed[from]);
     else
-        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, above, width, rows, GL_RGBA, GL_UNSIGNED_BYTE, &storage.pixels[from]);
+        glTexSubImage2D(GL_TEXTURE_2D, 0, 0, above, width, rows, GL_RGBA, GL_UNSIGNED_BYTE,
+                        &storage.pixels[from]);
     if (storage.sent < storage.height) return;
     if (storage.mipmaps) glGenerateMipmap(GL_TEXTURE_2D);
     if (!storage.kept) storage.dropPixels();
@@ -367,8 +368,8 @@ void Painter::Backend::tidy() {
     }
 }
 
-/// Releases atlases that have been out of sight for a while, such as a closed popup's, if textures take more than
-/// the limit. They are loaded again when they are shown again, which can take longer than a frame. So only
+/// Releases atlases that have been out of sight for a while, such as a closed popup's, if textures take more
+/// than the limit. They are loaded again when they are shown again, which can take longer than a frame. So only
 /// software renderers have a limit: they hold textures in main memory.
 void Painter::Backend::limitMemory() {
     constexpr unsigned patience = 200;

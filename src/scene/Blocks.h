@@ -4,8 +4,8 @@
 
 namespace dunmire {
 
-/// ETC2, the compressed texture format of phones: blocks of 4 x 4 pixels. The content pack's encoder uses the same
-/// tables.
+/// ETC2, the compressed texture format of phones: blocks of 4 x 4 pixels. The content pack's encoder uses the
+/// same tables.
 namespace blocks {
 
 constexpr unsigned RGB = 0x9274, RGB_WITH_HOLES = 0x9276, RGBA = 0x9278; ///< OpenGL's names of the formats

@@ -359,8 +359,8 @@ void Painter::triangles(Texture& texture, std::span<const Vertex> vertices, std:
 inline Painter::State Painter::stateOf(const DisplayObject& child) const {
     const State& above = *_state;
     return {above.matrix * (child._state & DisplayObject::MATRIX_OLD ? child.newMatrix() : child._matrix),
-            above.alpha * child._alpha,
-            child._blendMode == BlendMode::normal ? above.blend : child._blendMode, above.around};
+            above.alpha * child._alpha, child._blendMode == BlendMode::normal ? above.blend : child._blendMode,
+            above.around};
 }
 
 void Painter::child(DisplayObject& object) {

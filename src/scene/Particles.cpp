@@ -252,7 +252,8 @@ void ParticleSystem::paint(Painter& painter) {
     // the visible part of a trimmed texture, relative to the centre and in shares of the whole texture
     const Rect& placed = _texture->placed();
     const float left = placed.x / _texture->width() - 0.5f, top = placed.y / _texture->height() - 0.5f;
-    const float right = left + placed.width / _texture->width(), bottom = top + placed.height / _texture->height();
+    const float right = left + placed.width / _texture->width(),
+                bottom = top + placed.height / _texture->height();
     for (const Particle& p : _particles) {
         auto channel = [&](size_t i) { return Color(std::clamp(p.color[i], 0.f, 1.f) * 255 + 0.5f); };
         Color color = channel(0) << 16 | channel(1) << 8 | channel(2);

@@ -12,8 +12,8 @@ namespace dunmire {
 class Texture::Storage : public Object {
 public:
     static constexpr int LARGEST = 8192;
-    /// Whether the GPU draws ETC2 textures. Phones do. Desktop drivers decompress them on the main thread, so there
-    /// they are decompressed by the thread that reads the file.
+    /// Whether the GPU draws ETC2 textures. Phones do. Desktop drivers decompress them on the main thread, so
+    /// there they are decompressed by the thread that reads the file.
 #if defined(__ANDROID__) || defined(__ENVIRONMENT_IPHONE_OS_VERSION_MIN_REQUIRED__)
     static inline bool drawsBlocks = true;
 #else

@@ -127,8 +127,7 @@ TEST_F(Scripts, ClockEntriesRunInTheOrderTheyWereAdded) {
         log += '1';
         scheduler.after(0, [&] { log += '3'; });
     });
-    scheduler.every(
-        0.01, [&] { log += '.'; }, 10); // shorter than a frame: called several times in a frame
+    scheduler.every(0.01, [&] { log += '.'; }, 10); // shorter than a frame: called several times in a frame
     scheduler.after(0.1, [&] { log += '2'; });
     frames(6);
     EXPECT_EQ(log, "........1..2");

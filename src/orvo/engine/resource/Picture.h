@@ -14,8 +14,8 @@ public:
     using File = std::shared_ptr<const std::string>;
     /// Decodes a PNG, JPEG or BMP file, or ETC2 in a KTX container. Thread-safe.
     static Result<Ref<Picture>> decode(std::string file);
-    /// Decodes a picture without keeping its file. `again` must return the file if the picture has to be decoded
-    /// again; it is called on any thread.
+    /// Decodes a picture without keeping its file. `again` must return the file if the picture has to be
+    /// decoded again; it is called on any thread.
     static Result<Ref<Picture>> decode(const std::string& file, std::function<File()> again);
     /// A picture that the program has drawn.
     explicit Picture(Bitmap bitmap);

@@ -17,9 +17,8 @@ class AddressPictures::Download : public Object {
 public:
     explicit Download(const std::string& url) {
         _job = Runtime::current().engine.platform().http->send(
-            {.url = url, .maximum = LARGEST}, [this](HttpAnswer& answer) {
-                answer ? decode(std::move(answer.body)) : finish({});
-            });
+            {.url = url, .maximum = LARGEST},
+            [this](HttpAnswer& answer) { answer ? decode(std::move(answer.body)) : finish({}); });
     }
 
     void tell(std::function<void(Ref<Texture>)> onDone) {

@@ -58,7 +58,7 @@ protected:
 
     LinesContext* lineContext() const;
     IconFramesContext* frameContext() const;
-    Sprite* root() const; ///< where clips are shown: the layer of the frames
+    Sprite* root() const;      ///< where clips are shown: the layer of the frames
     std::string music() const; ///< the machine's present music
     void hideFramesAndLines();
     /// Shows a popup, which is removed when this play ends, even if it still waits in the queue. Calls onGone

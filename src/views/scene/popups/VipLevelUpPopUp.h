@@ -13,7 +13,6 @@ public:
 protected:
     void onOpen() override;
     void onClose() override;
-
 };
 
 }

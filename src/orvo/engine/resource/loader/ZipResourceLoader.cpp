@@ -54,7 +54,8 @@ std::string atlasAsXml(const Value& atlas, const std::string& resource) {
     return xml + "</TextureAtlas>";
 }
 
-/// Reads a file of the archive again. Only the archive stays in memory, because ETC2 data are several times longer.
+/// Reads a file of the archive again. Only the archive stays in memory, because ETC2 data are several times
+/// longer.
 Picture::File fileIn(const Bytes& archive, const std::string& name) {
     auto files = readZip(*archive);
     if (!files) return {};

@@ -283,8 +283,7 @@ Script RotaryTableBonusContext::slowDown(double from) {
 
 Script RotaryTableBonusContext::pay() {
     if (DisplayObject* light = part("light"))
-        _turning.every(
-            0.5, [light] { light->setVisible(!light->visible()); }, 10);
+        _turning.every(0.5, [light] { light->setVisible(!light->visible()); }, 10);
     const bool isAll = _result.place == 0;
     _turning.after(2, [this] { reset(); });
     while (_paid < _result.payments.size()) {

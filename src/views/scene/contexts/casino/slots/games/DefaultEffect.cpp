@@ -18,16 +18,15 @@ SlotGame* DefaultEffect::slotGame() const {
     return machine && !machine->isDisposed() ? machine : nullptr;
 }
 
-void DefaultEffect::onOpened() {
-    Qel::eventBus().on(SlotEvent::SHOW_WIN, this, &DefaultEffect::bus_onShowWin);
-}
+void DefaultEffect::onOpened() { Qel::eventBus().on(SlotEvent::SHOW_WIN, this, &DefaultEffect::bus_onShowWin); }
 
 void DefaultEffect::onClosed() {
     Qel::eventBus().off(SlotEvent::SHOW_WIN, this, &DefaultEffect::bus_onShowWin);
 }
 
 void DefaultEffect::bus_onShowWin(Event& event) {
-    if (auto* result = event.data().handle<SpinResult>(); result && !isDisposed()) alive.run(answer(Ref(result)));
+    if (auto* result = event.data().handle<SpinResult>(); result && !isDisposed())
+        alive.run(answer(Ref(result)));
 }
 
 Script DefaultEffect::answer(Ref<SpinResult> result) {

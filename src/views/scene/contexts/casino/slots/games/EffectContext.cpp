@@ -34,7 +34,8 @@ void EffectContext::playAll(Ref<SpinResult> result, const std::vector<int>& filt
     for (const auto& win : result->bingos()) types.insert(win->type);
     for (int type : filter) types.erase(type);
     // a jackpot is celebrated alone, without the other wins
-    if (types.contains(BingoData::TYPE_JP)) return playEffect(result, BingoData::TYPE_JP, whileAlive(std::move(callback)));
+    if (types.contains(BingoData::TYPE_JP))
+        return playEffect(result, BingoData::TYPE_JP, whileAlive(std::move(callback)));
     playNext(result, {types.rbegin(), types.rend()}, std::move(callback));
 }
 

@@ -21,7 +21,8 @@ public:
 
     /// Shows all wins except the types in `filter`. At the end, or at once if there are none, it calls
     /// `callback`; without a callback it reports to the machine's screen.
-    void playAll(Ref<SpinResult> result, const std::vector<int>& filter = {}, std::function<void()> callback = {});
+    void playAll(Ref<SpinResult> result, const std::vector<int>& filter = {},
+                 std::function<void()> callback = {});
     /// Shows the wins of one type, then reports to the machine's screen.
     void play(Ref<SpinResult> result, int type = IEffect::ALL_WINS);
     /// Shows the wins of one type, then calls `callback` and does not report to the machine's screen.

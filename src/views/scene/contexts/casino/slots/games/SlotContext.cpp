@@ -87,7 +87,8 @@ void SlotContext::reels_onRested() {
 }
 
 void SlotContext::stopForce() {
-    if (std::exchange(_chance, nullptr)) orderStops(ReelStop::inTurn(std::exchange(_stopIndex, COLUMNS), COLUMNS, 10, 0, 1));
+    if (std::exchange(_chance, nullptr))
+        orderStops(ReelStop::inTurn(std::exchange(_stopIndex, COLUMNS), COLUMNS, 10, 0, 1));
     dispatch(SlotEvent::STOP_REELS_FORCE);
 }
 

@@ -194,8 +194,8 @@ void SlotGame::initialize(const Value& reply) {
     Qel::eventBus().dispatch(SlotEvent::INIT_SLOT, _result);
 }
 
-/// The lucky spins that were given to the player outside the machine. If there are none, the spins that are left
-/// of an earlier visit.
+/// The lucky spins that were given to the player outside the machine. If there are none, the spins that are
+/// left of an earlier visit.
 std::vector<LuckyGrant> SlotGame::pendingSpins(const Value& reply) const {
     std::vector<LuckyGrant> grants;
     auto grant = [&](int count, double at, bool scatter) {

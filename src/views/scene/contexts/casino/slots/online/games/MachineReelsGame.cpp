@@ -47,8 +47,8 @@ void MachineReelsGame::dress(DisplayObject& symbol, int id, const Value&) {
 Script MachineReelsGame::spin(std::vector<int> window) {
     EventDispatcher& bus = Qel::eventBus();
     auto isResting = std::make_shared<bool>(false);
-    const auto landed = bus.listen(SlotEvent::STOP_REEL_COMPLETE,
-                                   [](Event&) { Qel::soundManager().play(SoundName::STOP); });
+    const auto landed =
+        bus.listen(SlotEvent::STOP_REEL_COMPLETE, [](Event&) { Qel::soundManager().play(SoundName::STOP); });
     const auto rested = bus.listen(SlotEvent::ALL_REEL_COMPLETE, [isResting](Event&) { *isResting = true; });
     // removes the listeners even if the game closes during the spin
     struct End {

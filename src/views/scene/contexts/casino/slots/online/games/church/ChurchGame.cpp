@@ -55,7 +55,7 @@ private:
         Qel::soundManager().play(SoundName::MONEY_ADD);
         shown.after(2, [] { Qel::soundManager().stop(SoundName::MONEY_ADD); });
         shown.tween(0, _amount, [this, name](double coins) { write(name + "Text", std::round(coins)); },
-                     {.seconds = 2});
+                    {.seconds = 2});
         co_await tween(SECONDS, 0, [this](double left) { write("countdownText", std::trunc(left)); },
                        {.seconds = SECONDS});
         co_await move(_way.to, 0, ease::out);

@@ -53,7 +53,7 @@ class FrankensteinEffect : public ThemeEffect {
         const SpinResult::Wins wins = result->findBingosByType(BingoData::TYPE_TABLE);
         if (wins.empty() || wins[0]->count() < FIRST_PRIZE) co_return co_await playAll(result);
         co_await celebrate(result, {make<FrankensteinPrizePopup>(wins[0]->count() - FIRST_PRIZE,
-                                                        double(wins[0]->payout * result->bet()))});
+                                                                 double(wins[0]->payout * result->bet()))});
     }
 
     DisplayObject* storm() const {

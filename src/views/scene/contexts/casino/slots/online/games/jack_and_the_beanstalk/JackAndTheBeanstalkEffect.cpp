@@ -17,8 +17,8 @@ namespace dunmire {
 class JackAndTheBeanstalkJackpotPopup : public FeatureGameAutoClosePopUp {
 public:
     JackAndTheBeanstalkJackpotPopup(int jpIndex, double win)
-        : FeatureGameAutoClosePopUp("ui_jackpot", 5, win),
-          _level(LEVELS[std::clamp(jpIndex, 0, 2)]), _win(win) {
+        : FeatureGameAutoClosePopUp("ui_jackpot", 5, win), _level(LEVELS[std::clamp(jpIndex, 0, 2)]),
+          _win(win) {
         useMask = false;
     }
 
@@ -88,8 +88,9 @@ class JackAndTheBeanstalkEffect : public ThemeEffect {
     Script onShowWin(Ref<SpinResult> result) override {
         const SpinResult::Wins wins = result->findBingosByType(BingoData::TYPE_TABLE);
         if (!wins.empty() && result->findBingosByType(BingoData::TYPE_JP).empty()) {
-            co_await celebrate(result, {make<JackAndTheBeanstalkJackpotPopup>(
-                                           (wins[0]->count() - 5) / 2, double(wins[0]->payout * result->bet()))});
+            co_await celebrate(
+                result, {make<JackAndTheBeanstalkJackpotPopup>((wins[0]->count() - 5) / 2,
+                                                               double(wins[0]->payout * result->bet()))});
         }
         co_await playAll(result);
     }

@@ -234,14 +234,12 @@ class JackRipperGame : public CoinGame {
             poster->setScale(2);
             poster->setAlpha(0);
             poster->setTouchable(false);
-            shown.tween(poster.get(), {{"alpha", 1}, {"scaleX", 0.8}, {"scaleY", 0.8}},
-                        {.seconds = 1,
-                         .ease = ease::in,
-                         .delay = 0.3 * double(i + 1),
-                         .onComplete = [this, poster] {
-                             sound("bonus_choose");
-                             poster->setTouchable(true); // posters can be picked while later ones still appear
-                         }});
+            shown.tween(
+                poster.get(), {{"alpha", 1}, {"scaleX", 0.8}, {"scaleY", 0.8}},
+                {.seconds = 1, .ease = ease::in, .delay = 0.3 * double(i + 1), .onComplete = [this, poster] {
+                     sound("bonus_choose");
+                     poster->setTouchable(true); // posters can be picked while later ones still appear
+                 }});
             posters.push_back(poster);
         }
         Ref<DisplayObject> picked = co_await picks().among(posters);

@@ -51,7 +51,7 @@ class RainforestEffect : public ThemeEffect {
         const SpinResult::Wins wins = result->findBingosByType(BingoData::TYPE_TABLE);
         if (wins.empty()) co_return co_await playAll(result);
         co_await celebrate(result, {make<RainforestPrizePopup>(wins[0]->count() - FIRST_PRIZE,
-                                                      double(wins[0]->payout * result->bet()))});
+                                                               double(wins[0]->payout * result->bet()))});
     }
 };
 

@@ -12,7 +12,8 @@ class SamuraiOfGhostGame : public HoldSpinGame {
 public:
     SamuraiOfGhostGame(std::string name, Value payouts, int index)
         : HoldSpinGame(std::move(name), std::move(payouts), index) {
-        if (!backgroundContext()) addContext(ContextName::BACKGROUND, make<ScenesContext>("ui_slot", "background"));
+        if (!backgroundContext())
+            addContext(ContextName::BACKGROUND, make<ScenesContext>("ui_slot", "background"));
     }
     void test(std::function<void()>) override { picks().playAlone(shown); }
 

@@ -32,13 +32,13 @@ protected:
         if (text) text->setColor(COLORS[_type]);
         Qel::soundManager().play(SoundName::MONEY_ADD);
         shown.tween(0, _prize,
-                     [text](double coins) {
-                         if (text) text->setText(NumberUtil::toCurrency(std::round(coins)));
-                     },
-                     {.seconds = 3, .onComplete = [this] {
-                          Qel::soundManager().stop(SoundName::MONEY_ADD);
-                          shown.after(2, [this] { complete(); });
-                      }});
+                    [text](double coins) {
+                        if (text) text->setText(NumberUtil::toCurrency(std::round(coins)));
+                    },
+                    {.seconds = 3, .onComplete = [this] {
+                         Qel::soundManager().stop(SoundName::MONEY_ADD);
+                         shown.after(2, [this] { complete(); });
+                     }});
     }
     void onClose() override {
         Qel::soundManager().stop(SoundName::MONEY_ADD);
