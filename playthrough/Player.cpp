@@ -237,8 +237,9 @@ void Player::until(const char* what, Condition condition, double seconds) {
 std::string Player::whatIsOpen() const {
     if (!Qel::hasContextManager()) return "nothing yet";
     std::string found;
-    for (const char* name : {ContextName::LOBBY, ContextName::SLOT_GAME, ContextName::BONUS_GAME,
-                             ContextName::EFFECT, ContextName::QUEST, ContextName::PAYTABLE}) {
+    for (const char* name :
+         {ContextName::LOBBY, ContextName::SLOT_GAME, ContextName::BONUS_GAME, ContextName::EFFECT,
+          ContextName::QUEST, ContextName::PAYTABLE, ContextName::JACKPOT_COLLECTIONS}) {
         if (auto* screen = Qel::contextManager().getContext<Context>(name))
             found += fmt::format(" {}{}", name, screen->isOpened() ? "" : " (not open)");
     }
@@ -613,6 +614,7 @@ void Player::comeBack() {
     // The wheel can't be closed before its answer has come, perhaps forty seconds late, and it has stopped.
     constexpr int FEW = 4, MANY = 40;
     _answering = true;
+    bool wasFree = false; // asked twice, because the last touch may still open a screen
     for (int menus = 0; menus < (Qel::slotGame() ? MANY : FEW); ++menus) {
         for (const char* name : {"closeButton", "stopButton"}) {
             DisplayObject* button = find(_engine.stage(), name);
@@ -622,9 +624,11 @@ void Player::comeBack() {
         const bool isAtMachine =
             Qel::slotGame() && !Qel::contextManager().hasContext(ContextName::ROTARY_TABLE_BONUS);
         DisplayObject* spinButton = isAtMachine ? find(_engine.stage(), "spinButton") : nullptr;
-        if (spinButton && isReachable(*spinButton, _engine.stage())) return;
+        const bool isFree = spinButton && isReachable(*spinButton, _engine.stage());
+        if (isFree && wasFree) return;
+        wasFree = isFree;
         // if nothing else is open, the game asks whether to leave, and the answer is "NO"
-        _platform.window->push({.kind = Input::Kind::back});
+        if (!isFree) _platform.window->push({.kind = Input::Kind::back});
         play(1);
     }
 }
