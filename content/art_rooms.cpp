@@ -69,7 +69,7 @@ Picture lock(int width, int height) {
     picture.panel(picture.all(), 26, Gradient(0x2A0F52, 0x12051F));
     picture.frame(picture.all().inset(2), 24, 4, house::gold());
     picture.emoji("🔒", {width * 0.12, height * 0.16, height * 0.68, height * 0.68});
-    picture.text("From VIP level 5", {width * 0.24, 0, width * 0.7, double(height)}, words(52, house::gold()));
+    picture.text("VIP level 5 and up", {width * 0.24, 0, width * 0.7, double(height)}, words(52, house::gold()));
     return picture;
 }
 

@@ -121,7 +121,7 @@ std::string Casino::whose(const std::string& token, const std::string& sid) {
 void Casino::announceWin(const Player& player, const std::string& text) {
     // delay in milliseconds, because the winner's reels still turn, and the board must not reveal the result
     constexpr int MILLISECONDS = 15000;
-    announce(Value::list({8, player.record["icon"], "#F5DC2B", player.name(), text, "", MILLISECONDS}));
+    announce(Value::list({8, player.record["icon"], "#F5DC2B", player.name(), text + "!", "", MILLISECONDS}));
 }
 
 // --- packets

@@ -116,7 +116,7 @@ Value collectQuest(const Call& call) {
     SlotSetting machine(call.casino.rules, id);
     player.addCoins(reward);
     player.countMissions([reward](MissionRules& missions) { missions.advance(GameQuest::WIN_COIN, reward); });
-    call.casino.announceWin(player, " completed a quest and won " + NumberUtil::toCurrency(reward));
+    call.casino.announceWin(player, " just completed a quest and won " + NumberUtil::toCurrency(reward));
 
     // index `last` starts the chain again, with all its steps marked as done
     const int last = int(machine.quest().size()) + 1;

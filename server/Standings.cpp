@@ -164,14 +164,14 @@ void payStandings(const Call& call) {
 }
 
 void Casino::announceGuest() {
-    // {0} is the machine's name, {1} the coins
-    constexpr const char* NEWS[] = {" just hit a big win of {1} in {0}!",
-                                    " just won {1} with free spins in {0}!",
-                                    " just won {1} in the {0} bonus game!",
-                                    " just found a treasure in {0}!",
+    // {0} is the machine's title, {1} the coins
+    constexpr const char* NEWS[] = {" just hit a big win of {1} on {0}!",
+                                    " just won {1} with free spins on {0}!",
+                                    " just won {1} in a bonus game on {0}!",
+                                    " just found a treasure on {0}!",
                                     " just completed a quest!",
-                                    " just played 10 free spins in {0}!",
-                                    " is spinning the reels in {0}. Good luck!",
+                                    " just played 10 free spins on {0}!",
+                                    " is spinning the reels on {0}. Good luck!",
                                     " found an old coin under the carpet."};
     const auto machines = rules.getData("slotlist_online").entries();
     if (machines.empty()) return;

@@ -60,16 +60,16 @@ static int useServer(const Sharing& sharing, const fs::path& tell, const std::st
     };
     while (!fs::exists(sharing.arguments()))
         if (!goOnAfter(std::chrono::milliseconds(50)))
-            throw std::runtime_error("the running server has ended; start the game again");
+            throw std::runtime_error("the game server has stopped; start the game again");
     std::ifstream in(sharing.arguments());
     const std::string lines(std::istreambuf_iterator<char>(in), {});
     if (lines.find(edition) == lines.npos)
-        throw std::runtime_error("the game is running already with other content; close it and start again");
+        throw std::runtime_error("another version of the game is running; close it and start again");
     std::cout << "A server with these accounts runs already:\n" << lines << std::flush;
     if (!tell.empty()) write(tell, lines);
     while (goOnAfter(std::chrono::seconds(1))) {
     }
-    throw std::runtime_error("the server that this game used has ended; start the game again");
+    throw std::runtime_error("the game server has stopped; start the game again");
 }
 
 int main(int count, char** arguments) try {
@@ -128,6 +128,6 @@ int main(int count, char** arguments) try {
         return mayEnd;
     });
 } catch (const std::exception& error) {
-    std::cerr << "The local server cannot run: " << error.what() << std::endl;
+    std::cerr << "The local server can't run: " << error.what() << std::endl;
     return 1;
 }

@@ -19,7 +19,7 @@ Status Settings::readArguments(int count, char** arguments) {
         std::string_view argument = arguments[i];
         size_t equals = argument.find('=');
         if (!argument.starts_with("--") || equals == argument.npos)
-            return Error{fmt::format("\"{}\" is not of the form --name=value", argument)};
+            return Error{fmt::format("\"{}\" should look like --name=value", argument)};
         std::string_view value = argument.substr(equals + 1);
         // lists and objects are given as JSON, all other values as text
         auto parsed = value.starts_with('[') || value.starts_with('{') ? parseJson(value) : Value(value);

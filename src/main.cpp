@@ -5,7 +5,7 @@ using namespace dunmire;
 
 int main(int count, char** arguments) {
     auto fail = [](const std::string& why) {
-        fmt::print(stderr, "Dunmire Slots cannot start: {}\n", why);
+        fmt::print(stderr, "Dunmire Slots can't start: {}\n", why);
         return 1;
     };
     auto platform = Platform::desktop();
@@ -23,7 +23,7 @@ int main(int count, char** arguments) {
     Engine engine(*platform, AndroidMain::WIDTH, AndroidMain::HEIGHT);
     if (!platform->storage) {
         const std::string why = platform->storage.error() + "\n\nYour account depends on this file.";
-        platform->alerts->show({.title = "Dunmire Slots cannot start",
+        platform->alerts->show({.title = "Dunmire Slots can't start",
                                 .text = why,
                                 .buttons = {"Exit"},
                                 .onButton = [&platform](int) { platform->device->exit(); }});

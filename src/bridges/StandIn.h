@@ -40,9 +40,9 @@ protected:
         auto alive = std::weak_ptr(_alive);
         _application.engine.platform().alerts->show(
             {.title = question.title,
-             .text = "There is no real " + question.service + " on this computer. Choose what happens:\n" +
-                     question.text,
-             .buttons = question.answers,
+             .text = question.text + (question.text.empty() ? "" : "\n\n") + "There is no real " +
+                     question.service + " on this computer. Choose what happens:",
+             .buttons = labels(question.answers),
              .onButton = [alive, then = std::move(then), answers = question.answers](int button) {
                  if (!alive.expired()) then(answers[size_t(button)]);
              }});
@@ -54,6 +54,14 @@ protected:
     }
 
 private:
+    static std::vector<std::string> labels(std::vector<std::string> answers) {
+        for (std::string& answer : answers) {
+            if (answer == "cancelled") answer = "canceled"; // as players spell it; the settings keep their own
+            answer[0] = char(std::toupper(static_cast<unsigned char>(answer[0])));
+        }
+        return answers;
+    }
+
     Application& _application;
     const std::string _service;
     std::shared_ptr<bool> _alive = std::make_shared<bool>();

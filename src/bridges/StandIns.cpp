@@ -31,7 +31,7 @@ public:
         };
         // a signed-in profile stays signed in after a restart of the game
         if (_signedIn) return soon([finish] { finish("done"); });
-        ask({"Social network", "social network", "Sign-in", {"done", "cancelled", "failed"}}, finish);
+        ask({"Social network", "social network", "", {"done", "cancelled", "failed"}}, finish);
     }
     std::string accessToken() const override {
         return _signedIn ? proofOf(setting("socialProfile")) : std::string();
@@ -44,7 +44,7 @@ public:
         });
     }
     void findFriends() override {
-        ask({"Social network", "social network", "The friend finder is open.", {"done"}},
+        ask({"Social network", "social network", "The friend finder opens here.", {"done"}},
             [](const std::string&) {});
     }
     void shareLink(const std::string& link, OnShared onDone) override {
@@ -84,7 +84,7 @@ public:
     void setUp(const Client&) override {}
     const User* currentUser() const override { return _user ? &*_user : nullptr; }
     void signIn(std::function<void(int, const std::string&)> onDone) override {
-        ask({"Google sign-in", "Google sign-in", "Sign-in", {"done", "cancelled", "failed"}},
+        ask({"Google sign-in", "Google sign-in", "", {"done", "cancelled", "failed"}},
             [this, onDone = std::move(onDone)](const std::string& answer) {
                 if (answer == "cancelled") return onDone(12501, "cancelled");
                 if (answer != "done") return onDone(10, "failed");

@@ -50,7 +50,7 @@ public:
         const StoreSetting product = StoreSetting::getById(_application, productId);
         ask({"Store",
              "store",
-             fmt::format("\"{}\" would cost ${}. You won't be charged.", productId, numberText(product.usd())),
+             fmt::format("This would cost ${}. You won't be charged.", numberText(product.usd())),
              {"bought", "cancelled", "pending", "failed"}},
             [this, productId](const std::string& answer) {
                 if (answer == "bought" || answer == "pending") return sell(productId, answer == "pending");

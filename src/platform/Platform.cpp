@@ -52,7 +52,7 @@ Result<std::string> uniqueId(Files& files, Alerts& alerts) {
         alerts.show({.title = "Your game can't be saved",
                      .text = kept.error() +
                              "\n\nYou can play, but the next start begins with a new account. To "
-                             "keep your coins, exit now, make room and start again."});
+                             "keep your coins, exit now, free up some disk space and start again."});
     }
     return id;
 }
