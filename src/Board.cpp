@@ -150,20 +150,21 @@ void Board::display(const Announcement& announcement) {
     _delayOffset = -announcement.seconds;
 }
 
-/// True if the ticker's place is in use: VIP rooms show their jackpots there, and a finished mission is
-/// announced.
+/// True if the ticker's place is in use: VIP rooms show their jackpots there, the loading screen has the game's
+/// title, and a finished mission is announced.
 bool Board::isPlaceTaken() const {
     const auto* tip = Qel::contextManager().getContext<Context>(ContextName::DAILY_QUEST_COMPLETED_TIP);
-    return Qel::gameManager().schedule() == "vip" || (tip && tip->isOpened());
+    return Qel::gameManager().schedule() == "vip" || Qel::gameManager().isMoving() || (tip && tip->isOpened());
 }
 
-void Board::bus_onMissionFinished() {
+void Board::makeWay() {
     if (_isPlaying) complete();
 }
 
 void Board::complete() {
     _shown.end();
     _bigImage->removeFromParent();
+    if (_banner) Qel::uiManager()->stopActionBuilder(*_banner); // hides the strip, if it is still there
     if (auto* strip = _banner ? _banner->child<Sprite>("announcemnet") : nullptr) strip->disposeAll(OWN_PARTS);
     if (!_messageList.empty()) return play();
     _isPlaying = false;

@@ -27,6 +27,8 @@ public:
     bool isConnected() const { return _isConnected; } ///< connected and signed in to the board server
     bool pause() const { return _pause; }
     void setPause(bool pause);
+    /// Ends the announcement that is on show, for something that takes its place.
+    void makeWay();
 
 private:
     struct Announcement {
@@ -42,7 +44,7 @@ private:
     void image_onTouched(kit::ImageLoader& image);
     void bus_onEnterBonus() { setPause(true); }
     void bus_onBonusWin() { setPause(false); }
-    void bus_onMissionFinished();
+    void bus_onMissionFinished() { makeWay(); }
     void test();
 
     Ref<SocketIoClient> _socket;

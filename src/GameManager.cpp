@@ -206,6 +206,7 @@ void GameManager::begin(const char* step, const std::string& background) {
     _move.end();
     _isMoving = true;
     AnalyticsEvent::send(AnalyticsEvent::PROGRESS_START, step);
+    if (_board) _board->makeWay();
     // popups wait until the next screen is open
     Qel::popupManager().setPause(true);
     loadingBar().getContext<LoadingContext>("loading")->setBackground(background);

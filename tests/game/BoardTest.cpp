@@ -169,6 +169,13 @@ TEST_F(Ticker, WaitsDuringABonusGame) {
     EXPECT_EQ(watch(4), "EEE-");
 }
 
+TEST_F(Ticker, MakesWayAtOnce) {
+    announce("A", 0);
+    EXPECT_EQ(watch(1), "A");
+    board->makeWay();
+    EXPECT_EQ(watch(2), "--");
+}
+
 TEST_F(Ticker, EscapesMarkupInNames) {
     announce("<B>&", 0, "#F8C0BF");
     EXPECT_EQ(text(), "<font color='#F8C0BF'><B>&lt;B&gt;&amp;</B> won");
