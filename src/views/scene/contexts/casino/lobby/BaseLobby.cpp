@@ -10,6 +10,7 @@
 #include "scene/Engine.h"
 #include "views/scene/contexts/ScenesContext.h"
 #include "views/scene/contexts/casino/lobby/LobbyRules.h"
+#include "views/scene/display/actions/scenery.h"
 #include "views/scene/display/renderers/slot/SlotButtonItemRenderer.h"
 
 namespace dunmire {
@@ -56,6 +57,8 @@ void BaseLobby::onOpened() {
     if (!list) return;
     fillScreen();
     loadPictures();
+    startScenery(root());
+    shown.defer([this] { stopScenery(root()); });
     shown.on(Engine::current().stage(), SceneEvent::RESIZE, [this](Event&) {
         fillScreen();
         loadPictures();
