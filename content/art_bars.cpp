@@ -80,6 +80,14 @@ Picture handle() {
     return picture;
 }
 
+/// The drawer, in the colours of the bar that it covers. Its upper edge lies above the screen.
+Picture drawer() {
+    Picture picture(128, 128);
+    picture.panel({0, 0, 128, 128}, 0, house::gold());
+    picture.panel({5, 0, 123, 122}, 0, Gradient(0x2A0C4E, 0x4A2080));
+    return picture;
+}
+
 Picture arrow() {
     Picture picture(48, 64);
     for (double y : {4.0, 0.0})
@@ -122,7 +130,7 @@ void drawBars(Art& art) {
     atlas.add("top", strip(120, true));
     atlas.add("bottom", strip(152, false));
     atlas.add("title", title());
-    atlas.add("drawer", parts::plate(128, 112, 30));
+    atlas.add("drawer", drawer());
     atlas.add("drawer_handle", handle());
     atlas.add("drawer_arrow", arrow());
     atlas.add("remind", badge());
