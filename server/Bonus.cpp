@@ -2,6 +2,7 @@
 
 #include "base/Log.h"
 #include "server/FreeSpins.h"
+#include "server/Quests.h"
 #include "server/Standings.h"
 
 #include <algorithm>
@@ -37,6 +38,7 @@ void endBonus(const Call& call, SlotSetting& machine, Value state, double score)
 
     call.player.addCoins(win);
     countForStandings(call, 0, win);
+    countBonusForQuest(state, win);
     const auto result = make<SpinResult>(bet, line, Value::object({{"win", win}}));
     call.player.countMissions([&](MissionRules& missions) { missions.countBonus(win, *result, &machine); });
     if (worth.spins.isNone()) return;

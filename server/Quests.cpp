@@ -96,6 +96,12 @@ Value countForQuest(const Call& call, SlotSetting& machine, Value state, const R
     return quest.clone();
 }
 
+void countBonusForQuest(Value state, double win) {
+    Value quest = state["quest"];
+    if (!quest.isObject() || quest.get<int>("type") != WIN_COINS) return;
+    quest.set("current", std::min(quest.get<double>("current") + win, quest.get<double>("complete")));
+}
+
 void collectSymbols(const Call& call, SlotSetting& machine, const SpinResult& result) {
     const int symbol = machine.payTable().questId();
     if (symbol == 0) return;

@@ -23,6 +23,10 @@ struct Round {
 };
 Value countForQuest(const Call& call, SlotSetting& machine, Value state, const Round& round);
 
+/// Counts the coins of a bonus game for a quest for coins. If that is enough, the next round completes the
+/// quest.
+void countBonusForQuest(Value state, double win);
+
 /// Pays weekly missions that were completed in an earlier week and not collected. Call it at a login, whose
 /// answer contains all possessions.
 void payOldMissions(const Call& call);

@@ -229,6 +229,16 @@ TEST_F(CommandsTest, ACompletedQuestPaysOnce) {
     EXPECT_EQ(next["index"], Value(2));
     EXPECT_EQ(next["type"], Value(3));
     EXPECT_EQ(coins(player), before + quest.get<double>("bet") * quest.get<double>("multiply"));
+
+    // the next quest is for coins, and a bonus game that pays enough of them completes it with the next spin
+    Value record = casino.record(player.uid);
+    Value(record["machines"]["303"])
+        .set("bonus", *parseJson(R"({"list": [50000], "bet": 100, "line": 3, "unit": 100})"));
+    casino.database.put("player", player.uid, record);
+    quest = ask(player, CommandId::EXIT_BONUS_GAME, R"({"score": 50000})")["data"]["quest"];
+    EXPECT_EQ(quest["current"], next["complete"]);
+    EXPECT_GT(ask(player, CommandId::SPIN, R"({"bet": 100, "line": 3})")["data"]["quest"]["multiply"].number(),
+              0);
 }
 
 TEST_F(CommandsTest, APurchaseIsCreditedOnce) {
