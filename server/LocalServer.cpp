@@ -422,8 +422,19 @@ private:
 
 static fs::path secretFile(const LocalServer::Options& options) { return options.data / "stand-in.secret"; }
 
+/// Fails if the disk is full. Otherwise the game would report a lost connection at the first login.
+static void checkRoom(const fs::path& folder) {
+    constexpr size_t ROOM = 1 << 20; // bytes
+    const fs::path probe = folder / "probe";
+    const bool hasRoom = bool((std::ofstream(probe) << std::string(ROOM, ' ')).flush());
+    const std::string why = std::strerror(errno);
+    fs::remove(probe);
+    if (!hasRoom) throw std::runtime_error(fmt::format("nothing can be saved in {}: {}", folder.string(), why));
+}
+
 static Casino::Setup casinoSetup(const LocalServer::Options& options) {
     fs::create_directories(options.data);
+    checkRoom(options.data);
     Casino::Setup setup = options.casino;
     setup.pack = options.pack;
     setup.accounts = options.data / "accounts.sqlite";

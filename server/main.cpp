@@ -40,7 +40,9 @@ static Value readJson(const fs::path& path) {
 
 static void write(const fs::path& path, const std::string& text) {
     const fs::path draft = path.string() + ".new";
-    std::ofstream(draft) << text;
+    // an empty file would keep the game that reads it waiting for ever
+    if (!(std::ofstream(draft) << text).flush())
+        throw std::runtime_error(fmt::format("{} cannot be written: {}", draft.string(), std::strerror(errno)));
     fs::rename(draft, path);
 }
 

@@ -2,6 +2,9 @@
 #include "tests/server/Machine.h"
 #include "utils/RoomRules.h"
 
+#include <csignal>
+#include <sys/resource.h>
+
 namespace dunmire {
 
 using server::LocalServer;
@@ -90,6 +93,19 @@ TEST_F(SessionTest, ARestartContinuesBonusGamesAndFreeSpins) {
     machine->leave();
     client->readPlayer();
     EXPECT_EQ(client->user.enterSlot, 0);
+}
+
+TEST_F(SessionTest, AServerWithoutRoomForAccountsDoesNotStart) {
+    // a limit for the size of files stands in for a full disk
+    rlimit usual{};
+    getrlimit(RLIMIT_FSIZE, &usual);
+    const auto signalled = std::signal(SIGXFSZ, SIG_IGN);
+    const rlimit full{.rlim_cur = 1000, .rlim_max = usual.rlim_max};
+    setrlimit(RLIMIT_FSIZE, &full);
+    EXPECT_THROW(LocalServer{options()}, std::runtime_error);
+    setrlimit(RLIMIT_FSIZE, &usual);
+    std::signal(SIGXFSZ, signalled);
+    EXPECT_NO_THROW(LocalServer{options()});
 }
 
 TEST_F(SessionTest, LuckySpinsOfTheDayArePlayedFirst) {
