@@ -107,6 +107,7 @@ TEST_F(ResourceTest, DamagedFilesFailAndStoreNothing) {
         {"a.png", cutPicture},
         {"a.ctex", "garbage"},
         {"a.ta", "garbage"},
+        {"a.ta", ""},
         {"a.ta", zipped({{"a.ctex", "garbage"}})},
         {"a.ta", flipped},
         {"a.ta", zipped({{"a.png", cutPicture}, {"a.xml", "<TextureAtlas/>"}})},

@@ -122,6 +122,8 @@ Result<Value> filesByName(std::vector<ZipEntry> files, const std::string&, const
 }
 
 Result<std::vector<ZipEntry>> readZip(const std::string& content) {
+    // the library takes an empty file for an archive without files, so the screens would lack their pictures
+    if (content.empty()) return Error{"empty file"};
     zip_error_t error;
     zip_error_init(&error);
     zip_source_t* source = zip_source_buffer_create(content.data(), content.size(), 0, &error);
