@@ -30,7 +30,6 @@ std::optional<std::string> take(const char* name) {
     if (!truthy(value)) return {};
     Qel::parameters().remove(name);
     auto text = urlDecoded(toText(value));
-    if (text && !isUtf8(*text)) text.reset();
     if (!text) logWarning(fmt::format("The link's parameter {} has invalid percent-encoding", name));
     return text;
 }

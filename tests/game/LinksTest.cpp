@@ -29,8 +29,8 @@ TEST_F(Links, AddStartParameters) {
              {"?target_url=app%3A%2F%2F%3Fb%3D2&c=3", R"({"c":"3","b":"2"})"},
              {"?al_applink_data=%7B&target_url=%zz&a=1", R"({"a":"1"})"},
              {"?al_applink_data=%", "{}"},
-             {"?share_gift=\xFF&a=1&target_url=%3Fb%3D%FF&al_applink_data=%7B%22b%22%3A%22%C3%22%7D",
-              R"({"a":"1"})"},
+             {"?share_gift=\xFF&a=1&target_url=%3Fb%3D%FF%26c%3D3&al_applink_data=%7B%22b%22%3A%22%C3%22%7D",
+              R"({"a":"1","c":"3"})"},
          }) {
         Qel::parameters() = Value::object();
         InvokeParameterProcess().setParameters(url);
