@@ -47,4 +47,27 @@ TEST(Quests, CompletingAllQuestsUnlocksTheNextMachine) {
     EXPECT_EQ(Qel::userData().quest().at(NEXT)->current(), progress);
 }
 
+/// A full meter brings a treasure in the middle of automatic spins. They stop, so that no coins are bet behind
+/// its window.
+TEST(Quests, ATreasureStopsAutomaticSpins) {
+    constexpr int MACHINE = 301, MANY = 100;
+    Folder folder;
+    Player player({.pack = "build/check/content", .data = folder.path, .coins = 1e9});
+    player.signIn();
+    player.enter(MACHINE);
+    const std::string uid = Qel::userData().uid();
+    const Value record = player.casino().record(uid);
+    Value(record["jp_symbols"]).set(std::to_string(MACHINE), MANY);
+    player.casino().database.put("player", uid, record);
+    player.press();
+    Qel::slotGame()->setAutoSpin(true);
+    player.open("report"); // from now on the player doesn't close windows
+    Qel::userData().addJackpotSymbol(MACHINE, MANY);
+    player.play(10);
+    const int spins = player.tally().spins;
+    player.play(20);
+    EXPECT_EQ(player.tally().spins, spins);
+    EXPECT_FALSE(Qel::slotGame()->isAutoSpin());
+}
+
 }
