@@ -159,6 +159,7 @@ Value endBonus(const Call& call) {
 
 Value enterLobby(const Call& call) {
     Value lobby = Value::object();
+    const Value featured = featuredMachine(call.player, call.casino.rules.slots().getAllByType("online"));
     for (const char* hall : {"online", "quest", "vip", "classic"}) {
         Value machines = Value::object();
         const auto settings = call.casino.rules.slots().getAllByType(hall);
@@ -180,10 +181,9 @@ Value enterLobby(const Call& call) {
             machines.set(std::to_string(machine->id()), status);
         }
         if (machines.empty()) continue; // the client shows no entrance to a hall without machines
-        if (std::string_view(hall) == "online") {
-            if (const Value featured = featuredMachine(call.player, settings); !featured.isNone())
-                machines.set("featured", featured);
-        }
+        // both halls with a news page show the same machine
+        const bool hasNews = std::string_view(hall) == "online" || std::string_view(hall) == "classic";
+        if (hasNews && !featured.isNone()) machines.set("featured", featured);
         lobby.set(hall, machines);
     }
     return lobby;
