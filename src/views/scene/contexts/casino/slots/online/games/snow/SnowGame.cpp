@@ -169,6 +169,7 @@ class SnowGame : public PickGame {
             _role->setVisible(false);
             _floe->setVisible(false);
             co_await tween(shark, {{"y", y + 400}}, {.seconds = 0.6, .ease = ease::in, .delay = 0.3});
+            shark->dispose(); // below an upper floe its nose would stay in sight
             break;
         }
         case 1: // the penguin slides off the floe
