@@ -213,6 +213,22 @@ TEST_F(Lobby, QuestsAndVipRoomsHaveTheirOwnLocks) {
     EXPECT_EQ(toJson(casino.received.back()["data"]), R"({"slot":302,"mode":4})");
 }
 
+TEST_F(Lobby, MachinesAreLockedAgainWhenTheTrialEnds) {
+    player.set("level", 1);
+    player.set("exp", 100);
+    player.set("trial", 600);
+    player.set("activityId", 1);
+    Value(halls["online"]).set("featured", *parseJson("[111, 3, 600]"));
+    enter();
+    EXPECT_FALSE(tile(4).child("online_lock"));
+    Qel::userData().trial = 1;
+    client->wait(2);
+    EXPECT_TRUE(tile(4).child("online_lock"));
+    EXPECT_EQ(tiles(), "news 105 110 112 111 ");
+    turnTo(1);
+    EXPECT_EQ(tap(1), 0) << "the server would refuse it, which ends the game";
+}
+
 TEST_F(Lobby, TheMachineWithModesAsksForTheMode) {
     casino.reply(101, R"([{"jp": 12345600}, {"jp": 45678900}, {"jp": 98765400}])");
     enter();
@@ -334,7 +350,11 @@ TEST_F(Lobby, NewsOpenAndExpire) {
     };
     EXPECT_EQ(shown(), "ui_feature_page ");
     EXPECT_EQ(news.child<Sprite>("ui_feature_page")->child<TextField>("timeText")->text().substr(0, 4), "00:0");
-    client->wait(5);
+    // the time also passes while the game sleeps
+    client->platform.window->push({.kind = Input::Kind::deactivate});
+    client->wait(4);
+    client->platform.window->push({.kind = Input::Kind::activate});
+    client->wait(1.6);
     EXPECT_EQ(shown(), "ui_new_slot_page ") << "there is always one";
     Qel::userData().setBonusTime(0);
     Qel::userData().setBonusTime(0);

@@ -29,6 +29,7 @@ protected:
 private:
     BaseLobby* hall(size_t index) const;
     BottomBanner* bottomBanner() const;
+    void buildHalls(const Value& reply);
     void bus_onChangeLobby(int index);
 
     void checkDailyReward();

@@ -114,10 +114,13 @@ void NewsCarousel::showTime(Sprite& page, int64_t left) {
     text->setX(clock->x() + clock->width() + GAP - letters.x);
 }
 
+/// Counts by the clock, because the game may sleep meanwhile.
 Script NewsCarousel::countDown(Ref<Sprite> view, int64_t left) {
-    for (; left > 0; --left) {
+    const double end = Qel::services().milliseconds() + double(left) * 1000;
+    while (left > 0) {
         showTime(*view, left);
         co_await seconds(1);
+        left = std::lround((end - Qel::services().milliseconds()) / 1000);
     }
     removePage(view.get());
 }
