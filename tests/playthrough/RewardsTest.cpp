@@ -18,6 +18,10 @@ TEST(Rewards, AreEqualOnClientAndServer) {
         player.tap("spinButton");
         player.tap("stopButton");
         player.play(12);
+        int shared = 0;
+        Qel::eventBus().listen("uploadPhoto_onComplete", [&shared](Event&) { ++shared; });
+        for (int time = 0; time < 2; ++time) player.tap("shareButton");
+        EXPECT_EQ(shared, 2);
         player.tap("closeButton");
         EXPECT_GT(player.coinsClient(), 1e6 + 20'000);
         EXPECT_EQ(player.coinsClient(), player.coinsServer());

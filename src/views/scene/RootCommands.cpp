@@ -74,7 +74,10 @@ void RootCommands::showJackpotCollection() {
 void RootCommands::uploadPhoto() {
     constexpr int BEST = 100;
     auto photo = encodeJpeg(Qel::application().engine.screenshot(), BEST);
-    if (!photo) return logError("The screenshot failed: " + photo.error());
+    if (!photo) {
+        logError("The screenshot failed: " + photo.error());
+        return Qel::eventBus().dispatch("uploadPhoto_onComplete"); // the button that was pressed comes back
+    }
     auto popup = make<UploadPhotoPopUp>();
     popup->setPhoto(*std::move(photo));
     Qel::systemPopupManager().push(popup);

@@ -65,6 +65,9 @@ void RotaryTableBonusContext::onOpened() {
         DisplayObjectUtil::setFilter(button, glow);
     DisplayObjectUtil::setVisible(sprite(), "light", false);
 
+    // a player can share again after the photo's window has closed
+    shown.on(Qel::eventBus(), "uploadPhoto_onComplete", [this](Event&) { showShare(true); });
+
     const UserData& player = Qel::userData();
     const bool isFree = player.dailyRotaryTable() > 0, hasBought = player.buyRotaryTable() > 0;
     showWheel(!isFree && hasBought);
@@ -205,6 +208,7 @@ void RotaryTableBonusContext::showShare(bool isShown) {
     Qel::addNativeMouseEvent(share, [share = WeakRef<DisplayObject>(share)] {
         if (!share) return;
         Qel::removeNativeMouseEvent(share.get());
+        share->setVisible(false); // the button must not be on the screenshot
         Console::callCommand(CommandName::UPLOAD_PHOTO);
     });
 }
