@@ -124,7 +124,11 @@ void push(const Ref<MessagePopUp>& popup, const std::string& text, PopUpManager&
 
 void Qel::showAlert(const std::string& title, const std::string& message, AlertButtons buttons) {
     Alert alert{.title = title, .text = message, .buttons = {buttons.first}};
-    if (!buttons.second.empty()) alert.buttons.push_back(buttons.second);
+    if (!buttons.second.empty()) {
+        alert.buttons.push_back(buttons.second);
+        // the back key refuses: it presses the button that does nothing
+        alert.back = !buttons.onFirst ? 0 : !buttons.onSecond ? 1 : -1;
+    }
     alert.onButton = [buttons](int button) {
         if (const auto& call = button == 0 ? buttons.onFirst : buttons.onSecond) call();
     };

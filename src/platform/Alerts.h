@@ -13,6 +13,7 @@ struct Alert {
     std::string title, text;
     std::vector<std::string> buttons;
     std::function<void(int button)> onButton = {}; ///< called once, from Alerts::poll()
+    int back = -1;                                 ///< button that the back key presses, or none
     uint32_t number = 0;                           ///< id, assigned by show()
 };
 

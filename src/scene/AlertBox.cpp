@@ -112,7 +112,9 @@ void AlertBox::stage_onKeyDown(KeyEvent& event) {
     // a key press must reach neither the game nor the back key's default action
     event.preventDefault();
     const Alert* alert = _alerts.current();
-    if (event.key == 13 && alert && alert->number == _number) _alerts.press(0);
+    if (!alert || alert->number != _number) return;
+    if (event.key == 13) _alerts.press(0);
+    if (event.key == KeyEvent::BACK && alert->back >= 0) _alerts.press(alert->back);
 }
 
 }

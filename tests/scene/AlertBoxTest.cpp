@@ -13,11 +13,12 @@ TEST(AlertBox, BlocksTheGameUntilAButtonIsPressed) {
         platform.window->push({.kind = Input::Kind::up, .x = x, .y = y});
         engine.turn(0.01);
     };
-    const auto show = [&](const std::string& title) {
+    const auto show = [&](const std::string& title, int back = -1) {
         platform.alerts->show({.title = title,
                                .text = "Do you want to go?",
                                .buttons = {"Yes", "No"},
-                               .onButton = [&](int button) { pressed = button; }});
+                               .onButton = [&](int button) { pressed = button; },
+                               .back = back});
     };
     show("first");
     show("second");
@@ -41,6 +42,11 @@ TEST(AlertBox, BlocksTheGameUntilAButtonIsPressed) {
     platform.window->push({.kind = Input::Kind::keyDown, .key = 13});
     engine.turn(0.01);
     EXPECT_EQ(pressed, 0);
+    show("third", 1);
+    engine.turn(0.01);
+    platform.window->push({.kind = Input::Kind::back});
+    engine.turn(0.01);
+    EXPECT_EQ(pressed, 1);
     engine.nativeStage().removeAll();
     engine.turn(0.01);
     EXPECT_EQ(engine.nativeStage().childCount(), 0u);
