@@ -1,5 +1,7 @@
 #include "app/BackKey.h"
 
+#include "Qel.h"
+#include "orvo/scene/ui/PopUpManager.h"
 #include "scene/Stage.h"
 
 #include <algorithm>
@@ -15,9 +17,23 @@ void BackKey::set(int layer, bool resetLayer, std::function<void()> callback) {
     while (_current > 0 && !_layers[size_t(_current)]) --_current;
 }
 
+/// Presses the button that closes the open popup. False if there is none.
+static bool closePopUp(const PopUpManager& popups) {
+    const PopUpCommand* popup = popups.current();
+    for (const char* name : {"closeButton", "noButton"}) {
+        auto* button = popup ? popup->find<DisplayObject>(name) : nullptr;
+        if (!button || !button->visible() || !button->touchable()) continue;
+        button->dispatch(SceneEvent::TRIGGERED);
+        return true;
+    }
+    return false;
+}
+
 void BackKey::stage_onKeyDown(KeyEvent& event) {
     if (event.key != KeyEvent::BACK) return;
     event.preventDefault();
+    // popups lie above all screens
+    if (closePopUp(Qel::systemPopupManager()) || closePopUp(Qel::popupManager())) return;
     if (auto call = _layers[size_t(_current)]) call();
 }
 

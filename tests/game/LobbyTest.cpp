@@ -200,6 +200,10 @@ TEST_F(Lobby, QuestsAndVipRoomsHaveTheirOwnLocks) {
     EXPECT_EQ(tap(0), 0) << "not with a million";
     client->wait(0.2);
     EXPECT_TRUE(Qel::systemPopupManager().current());
+    client->platform.window->push({.kind = Input::Kind::back});
+    client->wait(0.2);
+    EXPECT_FALSE(Qel::systemPopupManager().current());
+    EXPECT_FALSE(client->platform.alerts->current()) << "the question whether to exit";
 
     Qel::userData().trial = 60;
     Qel::userData().setActivityId(1);
