@@ -26,6 +26,14 @@ void AccountContext::onCreated() {
     updateUI();
 }
 
+void AccountContext::onOpened() {
+    constexpr int LAYER = 2; // like the menu screens
+    Qel::setBackButton(LAYER, false, [self = WeakRef<AccountContext>(this)] {
+        if (self && self->root()) self->root()->child("closeButton")->dispatch(SceneEvent::TRIGGERED);
+    });
+    shown.defer([] { Qel::setBackButton(LAYER, true); });
+}
+
 void AccountContext::updateUI() {
     if (!root()) return;
     const UserData& player = Qel::userData();

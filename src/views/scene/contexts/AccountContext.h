@@ -13,6 +13,7 @@ public:
 
 protected:
     void onCreated() override;
+    void onOpened() override;
     void setWaiting(bool waiting) override;
 };
 
