@@ -23,7 +23,10 @@ BottomBanner::BottomBanner(std::vector<std::string> lobbyNameList)
 
 void BottomBanner::onOpened() {
     _ends.fit(*root());
-    shown.on(Engine::current().stage(), SceneEvent::RESIZE, [this](Event&) { _ends.fit(*root()); });
+    shown.on(Engine::current().stage(), SceneEvent::RESIZE, [this](Event&) {
+        _ends.fit(*root());
+        closeSelectList(); // it lies on another layer, which does not move with the bar
+    });
     if (Qel::application().knowsHalls) hideRemind();
     showCurrentLobby();
     for (const auto& [name, direction] : {std::pair{"lobbyLButton", -1}, std::pair{"lobbyRButton", 1}}) {
@@ -91,6 +94,11 @@ void BottomBanner::openSelectList() {
     _selectList->setPosition(
         ui.topLayer().globalToLocal(root()->localToGlobal({_selectList->x(), _selectList->y()})));
     ui.topLayer().add(_selectList);
+    constexpr int LAYER = 2; // like the menu screens
+    Qel::setBackButton(LAYER, false, [self = WeakRef<BottomBanner>(this)] {
+        if (self) self->closeSelectList();
+    });
+    _choosing.defer([] { Qel::setBackButton(LAYER, true); });
     _choosing.on(*_selectMask, SceneEvent::TOUCH, [this](Event& event) {
         if (static_cast<TouchEvent&>(event).phase() == TouchEvent::Phase::ended) closeSelectList();
     });
