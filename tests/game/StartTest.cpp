@@ -1,10 +1,13 @@
 #include "tests/support/Casino.h"
 
+#include "ExternalAPI.h"
 #include "LoginGame.h"
 #include "app/AnalyticsEvent.h"
+#include "bridges/purchase/InAppBillingService.h"
 #include "datas/UserData.h"
 #include "kit/controls/Button.h"
 #include "net/SlotConnection.h"
+#include "orvo/engine/debug/Console.h"
 #include "orvo/scene/ui/PopUpManager.h"
 #include "resource/PreferencesSetting.h"
 #include "scene/Text.h"
@@ -151,7 +154,8 @@ TEST_F(Start, AStepWithoutAnAnswerEndsWithAMessage) {
                                            {1, "Sign-in failed"},
                                            {51, "51200"},
                                            {108, "108200"},
-                                           {102, "102200"}}) {
+                                           {102, "102200"},
+                                           {900, "lost connection"}}) {
         SCOPED_TRACE(command);
         Handset own;
         casino.unanswered = command;
@@ -159,6 +163,11 @@ TEST_F(Start, AStepWithoutAnAnswerEndsWithAMessage) {
         if (command == 102) {
             signIn(client);
             Qel::gameManager().loadSlot(105);
+        } else if (command == 900) {
+            signIn(client);
+            Console::callCommand("standIn", "store", "bought");
+            Qel::externalAPI().inAppPurchase().init({"coins_1"});
+            Qel::externalAPI().inAppPurchase().purchase("coins_1");
         } else if (command != 2) {
             ASSERT_TRUE(client.opened("login"));
             Qel::contextManager().getContext<LoginContext>("login")->enterGuest();

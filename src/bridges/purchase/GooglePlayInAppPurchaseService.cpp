@@ -12,6 +12,7 @@ namespace dunmire {
 namespace {
 
 constexpr int FULFILLED = 900005, TRY_AGAIN = 900007;
+constexpr double PATIENCE = 75; ///< seconds, longer than the connection's own time-out
 
 struct Refusal {
     int code;
@@ -43,6 +44,11 @@ void GooglePlayInAppPurchaseService::fulfillOrder(const Receipt& receipt) {
         const int error = event.data().integer();
         _waiting.end();
         refuse(error);
+    });
+    // Without an answer the mask would stay for ever. The server may have credited the purchase, so the game
+    // ends as after a lost connection, and the next login brings the coins.
+    _waiting.after(PATIENCE, [] {
+        if (const auto tell = Qel::conn().onError) tell("a purchase was not answered");
     });
     service.send(receipt.productId(), receipt.signature(), receipt.signedData());
 }
