@@ -6,6 +6,7 @@
 #include "events/SlotEvent.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/utils/HitTest.h"
+#include "scene/Clip.h"
 #include "scene/Engine.h"
 #include "scene/Stage.h"
 #include "tests/playthrough/Folder.h"
@@ -88,6 +89,28 @@ TEST(MachineAfterABonusGame, AlwaysShowsItsBackground) {
         frames += isShown("slot_game");
     }
     EXPECT_GT(frames, 20);
+}
+
+/// The scatters that win free spins stay as wilds. A wild's animation must end with the wild, not another
+/// symbol.
+TEST(ScattersThatStay, LookTheSameAfterTheyHaveWon) {
+    constexpr int WEREWOLF = 226;
+    Folder folder;
+    Player player{{.pack = "build/check/content", .data = folder.path, .coins = 1e6}};
+    player.signIn();
+    player.enter(WEREWOLF);
+    player.showWins({1, 2, 3, 4, 5, 12, 12, 12, 6, 7, 1, 2, 3, 4, 5});
+    player.play(5);
+    auto* effect =
+        Qel::contextManager().getContext<SlotGame>("slot_game")->getContext<Context>("custom_effect");
+    ASSERT_EQ(effect->root()->childCount(), 3u);
+    const auto* wild = dynamic_cast<const Clip*>(effect->root()->child(size_t(0)));
+    ASSERT_TRUE(wild);
+    const Texture* picture = wild->texture();
+    player.showWins({1, 2, 3, 4, 5, 10, 10, 6, 1, 7, 1, 2, 3, 4, 5});
+    player.play(5);
+    EXPECT_EQ(wild->texture(), picture);
+    player.leave();
 }
 
 /// Each reel is lit when it stops, as long as the picture can still be completed. A complete picture is a win.
