@@ -66,8 +66,9 @@ void Reckoning::countWindow(const Value& icons, double told, double jackpot) {
 
 void Reckoning::countBonus(double win) {
     const double promised = std::exchange(_promised, 0);
-    // the prize of an arcade game depends on the player's skill
-    const bool isPlayed = Qel::contextManager().getContext<ArcadeGame>(ContextName::BONUS_GAME);
+    // the prize of these games depends on the player's skill
+    const bool isPlayed = Qel::contextManager().getContext<ArcadeGame>(ContextName::BONUS_GAME) ||
+                          _machine->id() == SlotId::TOY_STORAGE;
     if (promised > 0 && (isPlayed ? win > promised : win != promised))
         _faults += fmt::format(" a bonus game worth {} paid {}", promised, win);
     _due += win;
