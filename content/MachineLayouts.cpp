@@ -459,9 +459,10 @@ Value Machine::specialPage() const {
         const double y = 68 + step * double(place) + (step - 100) / 2;
         const std::string role = symbols()[i]["role"].text();
         const Value& pays = symbols()[i]["pays"];
-        // payouts of a bonus symbol are prizes of the bonus game; other symbols can name a text of their own
+        // payouts of a bonus symbol are prizes of the bonus game; a text of the symbol's own tells what it gives,
+        // except for prizes
         const int own = symbols()[i].get<int>("explained");
-        const bool counts = !pays.empty() && role != "bonus" && !own;
+        const bool counts = !pays.empty() && role != "bonus" && (!own || role == "prize");
         children.push(image(symbolTexture(i), 30, y, 0.5));
         children.push(text({.name = fmt::format("symbolText_{}", own ? own : explanation(role)),
                             .x = 152,
