@@ -150,11 +150,13 @@ void Board::display(const Announcement& announcement) {
     _delayOffset = -announcement.seconds;
 }
 
-/// True if the ticker's place is in use: VIP rooms show their jackpots there, the loading screen has the game's
-/// title, and a finished mission is announced.
+/// True if the ticker's place is in use: all machines but those of quests show their jackpots there, the loading
+/// screen has the game's title, and a finished mission is announced.
 bool Board::isPlaceTaken() const {
     const auto* tip = Qel::contextManager().getContext<Context>(ContextName::DAILY_QUEST_COMPLETED_TIP);
-    return Qel::gameManager().schedule() == "vip" || Qel::gameManager().isMoving() || (tip && tip->isOpened());
+    const std::string& place = Qel::gameManager().schedule();
+    const bool hasJackpot = place == "online" || place == "classic" || place == "vip";
+    return hasJackpot || Qel::gameManager().isMoving() || (tip && tip->isOpened());
 }
 
 void Board::makeWay() {
