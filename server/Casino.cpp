@@ -99,6 +99,7 @@ std::unique_ptr<Player> Casino::load(const std::string& uid) {
     if (record.isNone()) return nullptr;
     auto player = std::make_unique<Player>(rules, uid, std::move(record), now());
     player->keepLevel();
+    player->forgetFuture();
     return player;
 }
 

@@ -58,10 +58,10 @@ void Jackpot::start() {
 /// Adds the bets of invented players, who also win the jackpot every few days.
 void Jackpot::letGuestsPlay() {
     constexpr double MINUTE = 60;
-    const double now = _casino.now(), since = _record.get<double>("at", 0);
-    if (now - since < MINUTE) return;
+    const double now = _casino.now(), passed = now - _record.get<double>("at", 0);
+    if (std::abs(passed) < MINUTE) return; // less than 0 if the clock was set back
     _record.set("at", now);
-    const double bets = (now - since) * guestBets();
+    const double bets = std::max(0.0, passed) * guestBets();
     if (_casino.random.next() > std::exp(-share() * bets * 100 / amount())) return start();
     put(amount() + std::floor(bets * FEED * 100));
 }

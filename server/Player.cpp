@@ -61,6 +61,16 @@ void Player::keepLevel() {
     if (experience < start || experience >= startOf(level() + 1)) record.set("exp", start);
 }
 
+void Player::forgetFuture() {
+    // a clock that is corrected by some seconds at midnight must not give a bonus twice
+    const int tomorrow = day() + 1;
+    if (record.get<double>("hourly") > now + DAY) record.remove("hourly");
+    if (record.get<int>("since") > tomorrow) record.set("since", day());
+    Value calendar = part("calendar");
+    for (const char* time : {"last", "offered"})
+        if (calendar.get<int>(time) > tomorrow) calendar.set(time, day());
+}
+
 void Player::addVipPoints(int points) { record.set("vp", record.get<int>("vp") + points); }
 
 VipData Player::vip() const { return VipData(_rules, VipData(_rules).getVipLevel(record.get<double>("vp"))); }

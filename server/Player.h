@@ -46,6 +46,9 @@ public:
     /// Adapts the experience if the table of levels has changed: the player keeps the level, and the experience
     /// becomes the new threshold of that level.
     void keepLevel();
+    /// Forgets times in the future, which a wrong clock has left: else the next daily or hourly bonus would wait
+    /// until the clock shows them again.
+    void forgetFuture();
     void addVipPoints(int points);
     VipData vip() const;
     double storeCoins(double units) const; ///< coins for a number of units of the store, at the player's level

@@ -211,6 +211,18 @@ TEST_F(CommandsTest, ADailyBonusCollectedAfterMidnightContinuesItsSeries) {
     EXPECT_EQ(next["day"], Value(2));
 }
 
+TEST_F(CommandsTest, BonusesAreDueAgainAfterTheClockWasSetBack) {
+    const auto collect = [&](const char* kind) { return ask(player, CommandId::SYSTEM_REWARD, kind)["error"]; };
+    constexpr double DAY = 24 * 3600;
+    now += 400 * DAY;
+    for (const char* kind : {"2", "8"}) EXPECT_EQ(collect(kind), Value(0));
+    now -= 400 * DAY;
+    EXPECT_EQ(collect("2"), Value(0));
+    EXPECT_EQ(collect("8"), Value(20001)) << "one a day";
+    now += DAY;
+    for (const char* kind : {"2", "8"}) EXPECT_EQ(collect(kind), Value(0));
+}
+
 TEST_F(CommandsTest, ACompletedQuestPaysOnce) {
     ask(player, CommandId::ENTER_SLOT, R"({"slot": 303, "mode": 4})");
     Value quest;
