@@ -9,8 +9,6 @@
 
 namespace dunmire::FreeSpinWilds {
 
-static constexpr int ORDINARY = 1; // type of an ordinary symbol in the pay table
-
 Value cellsWith(int symbol, const SpinResult& result) {
     Value cells = Value::list();
     const std::vector<int> window = result.reels();
@@ -35,7 +33,6 @@ Value columns(SlotSetting& machine, const Value& cells) {
 }
 
 Value staying(Value cells) { return Value::object({{"cells", std::move(cells)}}); }
-Value covering(Value cells) { return Value::object({{"cells", std::move(cells)}, {"covers", true}}); }
 Value walking(int from, int step, int walkers) {
     return Value::object({{"from", from}, {"step", step}, {"walkers", walkers}});
 }
@@ -55,11 +52,7 @@ bool lay(SlotSetting& machine, const Value& wilds, Value window) {
     if (wilds.isNone()) return false;
     const int wild = machine.payTable().wildId(), spin = wilds.get<int>("spin");
     const int staying = wilds.get<int>("symbol", wild);
-    for (const Value& cell : wilds["cells"].items()) {
-        if (wilds.get<bool>("covers") ||
-            machine.payTable().symbolType(int(window[int(cell.integer())].integer()) - 1) == ORDINARY)
-            window.set(size_t(cell.integer()), staying);
-    }
+    for (const Value& cell : wilds["cells"].items()) window.set(size_t(cell.integer()), staying);
     // each spin adds one wild column, and each wild column moves one reel further
     for (int walker = 0; walker < std::min(wilds.get<int>("walkers"), spin + 1); ++walker) {
         const int column = wilds.get<int>("from") + wilds.get<int>("step") * (spin - walker);
@@ -84,10 +77,8 @@ void next(SlotSetting& machine, Value wilds, const SpinResult& played) {
     if (const Value fever = machine.scatterBonus(); fever.has("feverIndex")) {
         const std::vector<int> window = played.reels();
         const size_t cell = size_t(fever.get<int>("feverIndex"));
-        if (cell < window.size() && window[cell] == fever.get<int>("feverId")) {
+        if (cell < window.size() && window[cell] == fever.get<int>("feverId"))
             wilds.set("cells", fever["feverPosition"].clone());
-            wilds.set("covers", true);
-        }
         return;
     }
     Value more = Value::list();

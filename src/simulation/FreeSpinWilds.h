@@ -17,8 +17,8 @@ Value scatters(SlotSetting& machine, const SpinResult& result);
 Value columns(SlotSetting& machine, const Value& cells);
 
 // --- kinds of wilds; the result is stored with the free spins
-Value staying(Value cells);  ///< wilds that stay, but do not cover special symbols
-Value covering(Value cells); ///< wilds that stay and cover any symbol
+/// Wilds that stay. They replace special symbols, too, because the player sees nothing but the wild there.
+Value staying(Value cells);
 /// Wild columns that move. Each spin adds one at column `from`, until there are `walkers`; each moves `step`
 /// columns a spin.
 Value walking(int from, int step, int walkers);

@@ -7,7 +7,7 @@
 
 namespace dunmire {
 
-/// The wilds in the first windows of free spins. All other cells show A.
+/// The wilds in the first windows of free spins. They replace every symbol; all cells show scatters before.
 TEST(FreeSpinWilds, StayOrMove) {
     struct Case {
         int machine;
@@ -38,7 +38,7 @@ TEST(FreeSpinWilds, StayOrMove) {
         };
         Value wilds = FreeSpinWilds::begin(*machine.setting, *result(one.won));
         for (const std::string& expected : one.expected) {
-            Value window = Value::list(std::vector<Value>(15, 1));
+            Value window = Value::list(std::vector<Value>(15, machine.setting->payTable().scatterId()));
             FreeSpinWilds::lay(*machine.setting, wilds, window);
             std::vector<int> cells;
             for (int cell = 0; cell < 15; ++cell) {

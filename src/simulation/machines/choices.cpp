@@ -61,7 +61,7 @@ BonusWorth christmas2Worth(SlotSetting& machine, const Value& list) {
     Value last = Value::list();
     for (int reel = 0; reel < std::min(int(list[0].integer()), machine.cols()); ++reel)
         last.push(machine.cols() - 1 - reel);
-    worth.spins.set("wilds", FreeSpinWilds::covering(FreeSpinWilds::columns(machine, last)));
+    worth.spins.set("wilds", FreeSpinWilds::staying(FreeSpinWilds::columns(machine, last)));
     return worth;
 }
 
@@ -77,7 +77,7 @@ BonusWorth ragnarokWorth(SlotSetting& machine, const Value& list) {
     }
     Value tops = Value::list();
     for (int i = 0; i <= outcome - SYMBOLS && i < 3; ++i) tops.push(REELS[i]);
-    worth.spins.set("wilds", FreeSpinWilds::covering(FreeSpinWilds::columns(machine, tops)));
+    worth.spins.set("wilds", FreeSpinWilds::staying(FreeSpinWilds::columns(machine, tops)));
     return worth;
 }
 

@@ -151,7 +151,7 @@ Value seaMonsterWilds(SlotSetting& machine, const SpinResult& won) {
     for (int reel = 0; reel < int(reels.size()); ++reel) {
         if (reels[reel].number() != 0) tops.push(reel);
     }
-    return FreeSpinWilds::covering(FreeSpinWilds::columns(machine, tops));
+    return FreeSpinWilds::staying(FreeSpinWilds::columns(machine, tops));
 }
 
 struct TestGhostMetroSpinResult : Base {
