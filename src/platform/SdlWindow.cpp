@@ -57,6 +57,21 @@ int keyCode(SDL_Keycode key) {
     }
 }
 
+/// Mesa's drivers keep compiled shaders in a file that they map into memory, and a full disk would end the game
+/// with a bus error. The game has few shaders, so it goes without that file. The drivers read the variable when
+/// they are loaded; programs that the game opens later must not inherit it.
+class NoShaderFile {
+public:
+    NoShaderFile() { ::setenv(NAME, "true", 0); }
+    ~NoShaderFile() {
+        if (!_isOwn) ::unsetenv(NAME);
+    }
+
+private:
+    static constexpr const char* NAME = "MESA_SHADER_CACHE_DISABLE";
+    const bool _isOwn = std::getenv(NAME); ///< set by the player
+};
+
 class SdlWindow : public Window {
 public:
     ~SdlWindow() override {
@@ -70,6 +85,7 @@ public:
 
     /// Opens the window. Returns an empty text, or the reason of the failure.
     std::string create(const WindowOptions& options) {
+        const NoShaderFile guard;
         // SDL must not create mouse events from touches, nor touches from mouse events
         SDL_SetHint(SDL_HINT_TOUCH_MOUSE_EVENTS, "0");
         SDL_SetHint(SDL_HINT_MOUSE_TOUCH_EVENTS, "0");

@@ -78,6 +78,16 @@ TEST(Window, DrawsOffScreen) {
     window.present();
 }
 
+/// The driver would map that file into memory, and a full disk would end the game.
+TEST(Window, OpensWithoutTheDriversShaderFile) {
+    Bench bench;
+    ::setenv("XDG_CACHE_HOME", bench.folder.c_str(), 1);
+    auto platform = Platform::desktop({.width = 320, .height = 200}, {.storage = bench.folder + "/storage"});
+    ::unsetenv("XDG_CACHE_HOME");
+    ASSERT_TRUE(platform) << platform.error();
+    EXPECT_FALSE(platform->files->exists(bench.folder + "/mesa_shader_cache"));
+}
+
 TEST(Window, ReportsThePlayersInput) {
     Bench bench;
     auto platform = Platform::desktop({.width = 400, .height = 200}, {.storage = bench.folder});
