@@ -10,6 +10,7 @@
 #include <openssl/x509v3.h>
 #include <span>
 #include <stdexcept>
+#include <unistd.h>
 
 namespace dunmire::server {
 
@@ -60,7 +61,10 @@ std::string secretIn(const std::filesystem::path& file) {
     }
     secret = newSecret();
     std::filesystem::create_directories(file.parent_path());
-    if (std::fputs(secret.c_str(), create(file, 0600).get()) < 0)
+    // reaches the disk at once, because accounts depend on it
+    const File out = create(file, 0600);
+    if (std::fputs(secret.c_str(), out.get()) < 0 || std::fflush(out.get()) != 0 ||
+        fsync(fileno(out.get())) != 0)
         throw std::runtime_error(fmt::format("{} can't be written", file.string()));
     return secret;
 }
@@ -72,12 +76,13 @@ namespace {
 constexpr long ONE_DAY = 24 * 60 * 60;
 
 bool isUsable(const Certificate& files) {
-    if (!std::filesystem::exists(files.key)) return false;
-    File file(std::fopen(files.certificate.c_str(), "r"));
-    if (!file) return false;
-    std::unique_ptr<X509, Free> certificate(PEM_read_X509(file.get(), nullptr, nullptr, nullptr));
+    const File file(std::fopen(files.certificate.c_str(), "r")), keyFile(std::fopen(files.key.c_str(), "r"));
+    if (!file || !keyFile) return false;
+    const std::unique_ptr<X509, Free> certificate(PEM_read_X509(file.get(), nullptr, nullptr, nullptr));
+    const std::unique_ptr<EVP_PKEY, Free> key(PEM_read_PrivateKey(keyFile.get(), nullptr, nullptr, nullptr));
     time_t soon = time(nullptr) + ONE_DAY;
-    return certificate && X509_cmp_time(X509_get0_notAfter(certificate.get()), &soon) > 0;
+    return certificate && key && X509_check_private_key(certificate.get(), key.get()) == 1 &&
+           X509_cmp_time(X509_get0_notAfter(certificate.get()), &soon) > 0;
 }
 
 void make(const Certificate& files) {

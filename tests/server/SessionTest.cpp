@@ -108,6 +108,11 @@ TEST_F(SessionTest, AServerWithoutRoomForAccountsDoesNotStart) {
     EXPECT_NO_THROW(LocalServer{options()});
 }
 
+TEST_F(SessionTest, ADamagedKeyOfTheServerIsReplaced) {
+    std::ofstream(folder.path + "/data/key.pem") << "-----BEGIN";
+    EXPECT_NO_THROW(LocalServer{options()});
+}
+
 TEST_F(SessionTest, LuckySpinsOfTheDayArePlayedFirst) {
     Value record = server->casino().record("1001");
     record.set("lucky", Value::list({100, 200}));
