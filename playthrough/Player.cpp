@@ -118,8 +118,14 @@ Player::Player(const Options& options)
     _main = make<AndroidMain>(_application);
     auto console = std::make_shared<LogSink>();
     *console = setLogSink(
-        [console, errors = _errors, log = options.log](std::string_view type, std::string_view text) {
+        [console, errors = _errors, recent = _recent, log = options.log](std::string_view type,
+                                                                         std::string_view text) {
+            constexpr size_t LINES = 30, LENGTH = 400;
             if (log) fmt::print(stderr, "[{}] {}\n", type, text);
+            if (text.starts_with("json packet") || text.starts_with("pressed")) {
+                recent->emplace_back(text.substr(0, LENGTH));
+                if (recent->size() > LINES) recent->pop_front();
+            }
             if (type == LogType::ERROR) errors->emplace_back(text);
             if (*console) (*console)(type, text);
         });

@@ -6,6 +6,7 @@
 #include "playthrough/TroubledHttp.h"
 #include "server/LocalServer.h"
 
+#include <deque>
 #include <optional>
 #include <stdexcept>
 #include <string>
@@ -105,6 +106,8 @@ public:
     const Tally& tally() const { return _tally; }
     /// Errors in the game's log. An exception in a theme, for example, is only logged.
     const std::vector<std::string>& errors() const { return *_errors; }
+    /// The last packets to and from the server, and the last random taps.
+    const std::deque<std::string>& recent() const { return *_recent; }
     double coinsClient() const;
     double coinsServer();
     bool idle() const; ///< true if the next spin can start
@@ -128,6 +131,7 @@ private:
     void changeBet();
 
     std::shared_ptr<std::vector<std::string>> _errors = std::make_shared<std::vector<std::string>>();
+    std::shared_ptr<std::deque<std::string>> _recent = std::make_shared<std::deque<std::string>>();
     double _later; ///< seconds by which the server's clock is ahead
     server::LocalServer _server;
     Platform _platform;

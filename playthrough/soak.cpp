@@ -117,6 +117,15 @@ private:
                        .log = _options.log});
         enrich(player);
         player.beforeFrame = [this, &player] { disturb(player); };
+        try {
+            playMachines(player);
+        } catch (const std::exception&) {
+            _recent = player.recent();
+            throw;
+        }
+    }
+
+    void playMachines(Player& player) {
         player.signIn();
         if (Qel::slotGame()) { // the last visit was interrupted here
             player.rest();
@@ -210,6 +219,7 @@ private:
         player.closeWindows(); // rewards are credited when their windows close
         if (const std::string found = player.difference(); !found.empty()) {
             _progress.add("differences");
+            _recent = player.recent();
             fail("after the visit the game and the server differ:" + found);
         }
     }
@@ -235,6 +245,7 @@ private:
     void fail(const std::string& what) {
         _progress.add("failures");
         _progress.save();
+        for (const std::string& line : std::exchange(_recent, {})) std::cout << "  " << line << '\n';
         std::cout << fmt::format(
                          "machine {}, visit {}, start {}: {}\n  repeat: soak --seed {} --rounds 1 --pack {}",
                          _machine, _progress["visits"], _progress["starts"], what, _options.seed, _options.pack)
@@ -251,6 +262,7 @@ private:
     bool _isOver = false;
     bool _isTroubled = false; ///< an error since the last start may end the game
     std::set<std::string> _told;
+    std::deque<std::string> _recent; ///< what the player did before the failure
 };
 
 /// Plays rounds in separate processes, and adds up their figures.
