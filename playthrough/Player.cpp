@@ -383,6 +383,17 @@ void Player::awaitAnswers() {
     until("the server's answers", [] { return !Qel::conn().isBusy(); });
 }
 
+static SlotGame& machineAtWhich() {
+    auto* game = Qel::contextManager().getContext<SlotGame>("slot_game");
+    if (!game) throw std::runtime_error("no machine is open");
+    return *game;
+}
+
+void Player::setBet(int place) {
+    auto& bar = machineAtWhich().slotGameController();
+    bar.setBetIndex(std::min(place, int(bar.betArray().size())) - 1);
+}
+
 void Player::press() {
     do {
         if (!Qel::slotGame()) throw std::runtime_error("no machine is open");
@@ -466,17 +477,11 @@ void Player::spinUntil(const std::string& event) {
     }
 }
 
-static SlotGame& machineAtWhich() {
-    auto* game = Qel::contextManager().getContext<SlotGame>("slot_game");
-    if (!game) throw std::runtime_error("no machine is open");
-    return *game;
-}
-
 void Player::openBonus(const std::vector<double>& list) {
     SlotGame& machine = machineAtWhich();
     Value reply = Value::object({{"bonus", Value::list({list.begin(), list.end()})},
                                  {"result", Value::list(std::vector<Value>(15, 1))}});
-    auto result = make<SpinResult>(10, 25, reply);
+    auto result = make<SpinResult>(int64_t(machine.bet()), machine.line(), reply);
     result->setBingo({make<BingoData>(Win{.type = BingoData::TYPE_BONUS1, .winLine = {0, 1, 2}})});
     machine.enterBonusGame(result);
     play(1);
@@ -652,6 +657,22 @@ void Player::ripenJackpots() {
 }
 
 double Player::coinsServer() { return _server.casino().record(Qel::userData().uid()).get<double>("coin"); }
+
+void Player::film(const std::string& name) {
+    constexpr double STEP = 0.5, READ = 6; // seconds between pictures, and until a window is answered
+    constexpr int LONGEST = 2000;
+    _answering = false;
+    const PopUpCommand* seen = nullptr;
+    double since = 0;
+    for (int number = 1; !idle(); ++number) {
+        if (number > LONGEST) throw std::runtime_error("the film doesn't end; there is " + whatIsOpen());
+        play(STEP);
+        save(fmt::format("{}{:03}.png", name, number));
+        const PopUpCommand* window = Qel::popupManager().current();
+        since = std::exchange(seen, window) == window ? since + STEP : 0;
+        if (since >= READ) answerWindows(), since = 0;
+    }
+}
 
 void Player::save(const std::string& file) {
     auto png = encodePng(_engine.screenshot());

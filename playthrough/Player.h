@@ -55,6 +55,7 @@ public:
     void signIn(); ///< opens the lobby, or the machine in which the last session was interrupted
     void enter(int machine, int mode = -1);
     void setMachines(int count); ///< number of machines that play in a room
+    void setBet(int place);      ///< the machine's bets, from 1; a greater number chooses the highest
     void spin(int count);        ///< ends earlier if the coins are used up
     /// Starts one spin without waiting for its end. Before that, coins and other possessions of game and server
     /// are compared.
@@ -92,6 +93,8 @@ public:
     void play(double seconds);          ///< advances the clock, and closes windows that open
     void watch(double seconds);         ///< like play(), after spinUntil() has left windows open
     void save(const std::string& file); ///< saves the present frame
+    /// Saves two pictures a second until the machine rests, and leaves every window open for some seconds.
+    void film(const std::string& name);
     struct Frames {
         double usual = 0, worst = 0; ///< milliseconds of the main thread: median and maximum
         int count = 0, late = 0;     ///< late: number of frames above 8 ms

@@ -21,6 +21,7 @@ static constexpr const char* USAGE =
 
 What it does, in the order given:
   --machine ID      sits down there; without one it stays in the lobby
+  --bet N           chooses the machine's Nth bet, or its highest one if there are fewer
   --spins N         spins so often, with all that follows
   --machines N      in a room: so many machines play
   --until EVENT     spins until the game says so, as "slot_enter_bonus", or opens that window, as "win_effect3";
@@ -39,6 +40,7 @@ What it does, in the order given:
   --answer SECONDS  the same, and answers windows again
   --fault LINE      a trouble of the server from then on, as "104 late 20"; the help of "server" tells them all
   --picture FILE    saves a picture
+  --film NAME       saves two pictures a second until the machine rests, as NAME001.png and so on
   --lose graphics   takes everything from the GPU that it was given, as a phone does in the background
   --measure SECONDS lets the game go on. With it every frame is drawn, from the start on, and each step says what
                     its frames have cost the main thread, how much memory there is then, and how much has been
@@ -71,6 +73,7 @@ static std::vector<double> numbers(const std::string& list) {
 using Act = void (*)(Player&, const std::string& value);
 static const std::map<std::string, Act> ACTS{
     {"machine", [](Player& player, const std::string& id) { player.enter(std::stoi(id)); }},
+    {"bet", [](Player& player, const std::string& place) { player.setBet(std::stoi(place)); }},
     {"spins", [](Player& player, const std::string& count) { player.spin(std::stoi(count)); }},
     {"machines", [](Player& player, const std::string& count) { player.setMachines(std::stoi(count)); }},
     {"until", [](Player& player, const std::string& event) { player.spinUntil(event); }},
@@ -108,6 +111,7 @@ static const std::map<std::string, Act> ACTS{
          player.engine().turn(0);
      }},
     {"picture", [](Player& player, const std::string& file) { player.save(file); }},
+    {"film", [](Player& player, const std::string& name) { player.film(name); }},
     {"measure", [](Player& player, const std::string& seconds) { player.play(std::stod(seconds)); }}};
 
 /// Memory of this process in megabytes: "VmRSS" is the present value, "VmHWM" the maximum.
@@ -164,7 +168,7 @@ int main(int count, char** arguments) {
         }
         if (!ACTS.contains(name)) return std::cerr << USAGE << "\nThere is no --" << name << ".\n", 2;
         options.measured |= name == "measure";
-        options.window |= options.measured || name == "picture";
+        options.window |= options.measured || name == "picture" || name == "film";
         given.emplace_back(name, value);
     }
     namespace fs = std::filesystem;
