@@ -294,6 +294,8 @@ void SlotGame::bonus_onComplete(Event& event) {
     Qel::eventBus().off(SlotEvent::BONUS_COMPLETE, this, &SlotGame::bonus_onComplete);
     _bar->endBonus();
     if (isInSession()) showSession();
+    // the machine's scenery opens first, or the machine would stand in the dark for a moment
+    if (!isOpened()) Qel::contextManager().open(ContextName::BACKGROUND);
     Qel::contextManager().close(ContextName::BONUS_GAME);
     _isOwed = true;
     auto goOn = [this, completed = event.data()] { bonusRound_onComplete(completed); };
