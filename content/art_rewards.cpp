@@ -112,6 +112,12 @@ Picture wheel(const std::array<uint32_t, 3>& colors, uint32_t rim) {
         }
         picture.line({at(from, 90), at(from, RADIUS - 18)}, 7, {0xFFE08A});
     }
+    // a coin under each amount, because a price in dollars stands beside the wheel
+    const Picture coin = parts::coin(128);
+    for (int field = 1; field < FIELDS; ++field) {
+        const auto [x, y] = at(field * TURN / FIELDS, 258);
+        picture.picture(coin.turned(field * 360.0 / FIELDS), {x - 36, y - 36, 72, 72});
+    }
     picture.frame({24, 24, 912, 912}, 456, 9, house::gold());
     // the wheel's centre, which is visible while the STOP button is hidden
     picture.ellipse({376, 376, 208, 208}, house::gold());
