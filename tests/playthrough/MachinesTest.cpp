@@ -97,7 +97,7 @@ TEST(ComparisonOfCoins, WaitsForLateAnswers) {
     EXPECT_NO_THROW(player.spin(1));
 }
 
-/// In free spins each alien pays what was drawn with them, here 15 bets. Six aliens pay 198 in other spins.
+/// In free spins each alien pays what was drawn with them, here 15 bets. Six aliens pay 120 in other spins.
 TEST(Reckoning, KnowsWhatAliensPayInFreeSpins) {
     Folder folder;
     Player player({.pack = "build/check/content", .data = folder.path, .coins = 1e6, .level = 100});
