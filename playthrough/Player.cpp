@@ -585,6 +585,47 @@ static void collectButtons(Sprite& in, Stage& stage, std::vector<Ref<DisplayObje
     }
 }
 
+/// Collects what reacts to a tap: a button or another object with a hand cursor or a listener.
+static void collectPressable(Sprite& in, std::vector<DisplayObject*>& found) {
+    for (const auto& child : in.children()) {
+        if (!child->visible() || !child->touchable() || child->alpha() <= 0) continue;
+        if (child->useHandCursor() || child->hasListener(SceneEvent::TOUCH) ||
+            child->hasListener(SceneEvent::TRIGGERED))
+            found.push_back(child.get());
+        if (auto* group = dynamic_cast<Sprite*>(child.get())) collectPressable(*group, found);
+    }
+}
+
+std::string Player::smallButtons(double millimetres) {
+    constexpr double INCH = 25.4, DIAGONAL = 6.5, STEP = 0.25;
+    constexpr int FAR = 4000;
+    Stage& stage = _engine.stage();
+    const double pixel = DIAGONAL * INCH / std::hypot(_platform.window->width(), _platform.window->height());
+    // millimetres of a unit of the stage, which fills every screen
+    const double wide = pixel * stage.viewPort().width / stage.stageWidth(),
+                 high = pixel * stage.viewPort().height / stage.stageHeight();
+    std::vector<DisplayObject*> buttons;
+    collectPressable(stage, buttons);
+    std::string found;
+    for (DisplayObject* button : buttons) {
+        const Point middle = button->bounds(&stage).center();
+        auto reaches = [&](Point finger) { return button->contains(stage.reach(finger)); };
+        auto extent = [&](Point way) {
+            int steps = 0;
+            while (steps < FAR && reaches(middle + way * float(steps * STEP))) ++steps;
+            return steps * STEP;
+        };
+        if (!reaches(middle) || middle.x < 0 || middle.x > stage.stageWidth()) continue;
+        const double height = (extent({0, 1}) + extent({0, -1})) * high;
+        if (height >= millimetres) continue;
+        found +=
+            fmt::format("{:.1f} mm high, {:.1f} mm wide: \"{}\" in \"{}\" at {:.0f}, {:.0f}{}\n", height,
+                        (extent({1, 0}) + extent({-1, 0})) * wide, button->name(), button->parent()->name(),
+                        middle.x, middle.y, button->useHandCursor() ? "" : ", without a hand cursor");
+    }
+    return found;
+}
+
 void Player::fumble(int taps) {
     _answering = false;
     for (int i = 0; i < taps; ++i) {

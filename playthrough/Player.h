@@ -95,6 +95,9 @@ public:
     void save(const std::string& file); ///< saves the present frame
     /// Saves two pictures a second until the machine rests, and leaves every window open for some seconds.
     void film(const std::string& name);
+    /// Describes the buttons in sight that are less than so many millimetres high for a finger, on a phone of
+    /// 6.5 inches. Needs the size of its screen, 2340 by 1080.
+    std::string smallButtons(double millimetres);
     struct Frames {
         double usual = 0, worst = 0; ///< milliseconds of the main thread: median and maximum
         int count = 0, late = 0;     ///< late: number of frames above 8 ms

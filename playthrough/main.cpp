@@ -41,6 +41,8 @@ What it does, in the order given:
   --fault LINE      a trouble of the server from then on, as "104 late 20"; the help of "server" tells them all
   --picture FILE    saves a picture
   --film NAME       saves two pictures a second until the machine rests, as NAME001.png and so on
+  --buttons MM      tells which buttons in sight are less than MM millimetres high for a finger, on a phone of
+                    6.5 inches; with --size 2340x1080
   --lose graphics   takes everything from the GPU that it was given, as a phone does in the background
   --measure SECONDS lets the game go on. With it every frame is drawn, from the start on, and each step says what
                     its frames have cost the main thread, how much memory there is then, and how much has been
@@ -112,6 +114,8 @@ static const std::map<std::string, Act> ACTS{
      }},
     {"picture", [](Player& player, const std::string& file) { player.save(file); }},
     {"film", [](Player& player, const std::string& name) { player.film(name); }},
+    {"buttons", [](Player& player,
+                   const std::string& height) { fmt::print("{}", player.smallButtons(std::stod(height))); }},
     {"measure", [](Player& player, const std::string& seconds) { player.play(std::stod(seconds)); }}};
 
 /// Memory of this process in megabytes: "VmRSS" is the present value, "VmHWM" the maximum.
@@ -168,7 +172,7 @@ int main(int count, char** arguments) {
         }
         if (!ACTS.contains(name)) return std::cerr << USAGE << "\nThere is no --" << name << ".\n", 2;
         options.measured |= name == "measure";
-        options.window |= options.measured || name == "picture" || name == "film";
+        options.window |= options.measured || name == "picture" || name == "film" || name == "buttons";
         given.emplace_back(name, value);
     }
     namespace fs = std::filesystem;

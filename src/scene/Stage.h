@@ -33,6 +33,8 @@ public:
     /// Presses and releases an object at its centre. False if it can't be touched there.
     bool tap(DisplayObject& object);
     Point lastTouch() const { return _lastTouch; }
+    /// The object that a finger would touch there: with a near miss, the button beside it.
+    DisplayObject* reach(Point finger) { return hitTest(finger + missedBy(finger)); }
     /// The object under the mouse, or null.
     DisplayObject* hovered() const { return _hovered.get(); }
     bool touched() const { return !_touched.empty(); }

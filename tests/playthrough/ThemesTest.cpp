@@ -49,6 +49,7 @@ protected:
 TEST_P(BonusGames, PayTheServersList) {
     player.signIn();
     player.enter(GetParam().machine);
+    const double bet = Qel::slotGame()->bet();
     double paid = -1;
     auto listening = Qel::eventBus().listen(SlotEvent::BONUS_COMPLETE,
                                             [&](Event& event) { paid = event.data().get<double>("win"); });
@@ -56,7 +57,7 @@ TEST_P(BonusGames, PayTheServersList) {
         paid = -1;
         player.openBonus(list);
         for (int second = 0; second < 300 && paid < 0; ++second) player.play(1);
-        EXPECT_EQ(paid, 10 * std::accumulate(list.begin() + GetParam().unpaid, list.end(), 0.0))
+        EXPECT_EQ(paid, bet * std::accumulate(list.begin() + GetParam().unpaid, list.end(), 0.0))
             << list.size() << " numbers";
         for (int second = 0; second < 60 && (second < 5 || !player.idle()); ++second) player.play(1);
         ASSERT_TRUE(player.idle());
