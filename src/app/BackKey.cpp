@@ -20,7 +20,7 @@ void BackKey::set(int layer, bool resetLayer, std::function<void()> callback) {
 /// Presses the button that closes the open popup. False if there is none.
 static bool closePopUp(const PopUpManager& popups) {
     const PopUpCommand* popup = popups.current();
-    for (const char* name : {"closeButton", "noButton"}) {
+    for (const char* name : {"closeButton", "noButton", "backButton", "okButton"}) {
         auto* button = popup ? popup->find<DisplayObject>(name) : nullptr;
         if (!button || !button->visible() || !button->touchable()) continue;
         button->dispatch(SceneEvent::TRIGGERED);
