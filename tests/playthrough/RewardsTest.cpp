@@ -1,6 +1,7 @@
 #include "playthrough/Player.h"
 
 #include "Qel.h"
+#include "app/StoreManager.h"
 #include "datas/UserData.h"
 #include "tests/playthrough/Folder.h"
 
@@ -63,6 +64,25 @@ TEST(Rewards, AreEqualOnClientAndServer) {
     player.tap("collectButton");
     EXPECT_EQ(player.coinsClient(), player.coinsServer());
     EXPECT_FALSE(Qel::userData().hasJackpotTicket());
+}
+
+/// The Daily Club brings coins at once, and adds whole millions to the daily bonuses that follow.
+TEST(Rewards, OfTheDailyClubComeWithTheNextDailyBonus) {
+    Folder folder;
+    Player::Options options{.pack = "build/check/content", .data = folder.path, .coins = 1e6};
+    for (const double coins : {1e6 + 20'000 + 3.2e6, 1e6 + 20'000 + 3.2e6 + 1.2 * 30'000 + 3e6}) {
+        Player player(options);
+        player.signIn();
+        if (options.days == 0) {
+            player.open("standIn store bought");
+            Qel::storeManager().buyProductById("daily_club");
+            player.tap("okButton");
+            player.play(6);
+        }
+        EXPECT_EQ(player.coinsClient(), coins);
+        EXPECT_EQ(player.coinsServer(), coins);
+        ++options.days;
+    }
 }
 
 }
