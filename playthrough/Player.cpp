@@ -117,18 +117,17 @@ Player::Player(const Options& options)
     }
     _main = make<AndroidMain>(_application);
     auto console = std::make_shared<LogSink>();
-    *console = setLogSink(
-        [console, errors = _errors, recent = _recent, log = options.log](std::string_view type,
-                                                                         std::string_view text) {
-            constexpr size_t LINES = 30, LENGTH = 400;
-            if (log) fmt::print(stderr, "[{}] {}\n", type, text);
-            if (text.starts_with("json packet") || text.starts_with("pressed")) {
-                recent->emplace_back(text.substr(0, LENGTH));
-                if (recent->size() > LINES) recent->pop_front();
-            }
-            if (type == LogType::ERROR) errors->emplace_back(text);
-            if (*console) (*console)(type, text);
-        });
+    *console = setLogSink([console, errors = _errors, recent = _recent,
+                           log = options.log](std::string_view type, std::string_view text) {
+        constexpr size_t LINES = 30, LENGTH = 400;
+        if (log) fmt::print(stderr, "[{}] {}\n", type, text);
+        if (text.starts_with("json packet") || text.starts_with("pressed")) {
+            recent->emplace_back(text.substr(0, LENGTH));
+            if (recent->size() > LINES) recent->pop_front();
+        }
+        if (type == LogType::ERROR) errors->emplace_back(text);
+        if (*console) (*console)(type, text);
+    });
     count();
 }
 
@@ -668,13 +667,16 @@ void Player::comeBack() {
     _answering = true;
     bool wasFree = false; // asked twice, because the last touch may still open a screen
     for (int menus = 0; menus < (Qel::slotGame() ? MANY : FEW); ++menus) {
-        for (const char* name : {"closeButton", "stopButton"}) {
+        std::vector<const char*> buttons{"closeButton", "stopButton"};
+        // the wheel has a spin button of its own, and stays open until all bought turns are played
+        const bool isAtWheel = Qel::contextManager().hasContext(ContextName::ROTARY_TABLE_BONUS);
+        if (isAtWheel) buttons.push_back("spinButton");
+        for (const char* name : buttons) {
             DisplayObject* button = find(_engine.stage(), name);
             if (button && _engine.stage().tap(*button)) play(1);
         }
-        // from there the key would lead into the lobby; the wheel has a spin button of its own
-        const bool isAtMachine =
-            Qel::slotGame() && !Qel::contextManager().hasContext(ContextName::ROTARY_TABLE_BONUS);
+        // from there the key would lead into the lobby
+        const bool isAtMachine = Qel::slotGame() && !isAtWheel;
         DisplayObject* spinButton = isAtMachine ? find(_engine.stage(), "spinButton") : nullptr;
         const bool isFree = spinButton && isReachable(*spinButton, _engine.stage());
         if (isFree && wasFree) return;
@@ -683,6 +685,7 @@ void Player::comeBack() {
         if (!isFree) _platform.window->push({.kind = Input::Kind::back});
         play(1);
     }
+    if (Qel::slotGame()) throw std::runtime_error("no way leads back to the machine; there is " + whatIsOpen());
 }
 
 double Player::coinsClient() const { return Qel::userData().coin; }
