@@ -19,6 +19,24 @@ Picture sign(const Gradient& face, bool down, const std::vector<Points>& strokes
     return picture;
 }
 
+/// Casts the picture in gold, so that a treasure is not taken for the symbol whose shape it has.
+void gild(Picture& picture) {
+    constexpr uint32_t DARK = 0x6A3504, MIDDLE = 0xE8A020, BRIGHT = 0xFFF6C8;
+    uint32_t* pixels = picture.pixels();
+    for (int i = 0; i < picture.width() * picture.height(); ++i) {
+        const uint32_t pixel = pixels[i], alpha = pixel >> 24;
+        if (alpha == 0) continue;
+        const auto part = [alpha](uint32_t color, int shift) { return double(color >> shift & 255) / alpha; };
+        const double light =
+            std::min(1.0, 0.3 * part(pixel, 16) + 0.59 * part(pixel, 8) + 0.11 * part(pixel, 0));
+        const uint32_t gold =
+            light < 0.5 ? mixed(DARK, MIDDLE, light * 2) : mixed(MIDDLE, BRIGHT, light * 2 - 1);
+        pixels[i] = alpha << 24;
+        for (const int shift : {16, 8, 0}) pixels[i] |= (gold >> shift & 255) * alpha / 255 << shift;
+    }
+    picture.painted();
+}
+
 }
 
 Picture button(int width, int height, const Gradient& face, bool down) {
@@ -101,6 +119,7 @@ Picture treasure(std::string_view icon, int size) {
     const double s = size, rim = s * 0.028;
     Picture thing(size, size);
     thing.emoji(icon, thing.all().inset(s * 0.09));
+    gild(thing);
     const Picture gold = thing.silhouette({0xFFC83A}), deep = thing.silhouette({0x7A4306});
     Picture picture(size, size);
     for (const auto& [outline, width] : {std::pair{&deep, rim * 1.7}, std::pair{&gold, rim}}) {
