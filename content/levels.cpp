@@ -13,8 +13,14 @@ double roundedDown(double value, double unit) { return std::floor(value / unit) 
 
 /// The highest bet per line. The bets of a machine are fractions of it, so it must be easy to divide.
 double highestBet(int level) {
+    struct Unit {
+        double upTo, unit;
+    };
+    // The machines round down: a tenth, 3/8 and 7/10 of each bet must be whole numbers for them. 7/10 of 2,800
+    // and of 45,000 would be 1,959 and 31,499.
+    constexpr Unit UNITS[] = {{2400, 400}, {4000, 800}, {20'000, 2000}, {40'000, 5000}, {1e9, 10'000}};
     const double bet = std::min(400 + 100.0 * level + 2.5 * level * level, 50'000.0);
-    return bet < 4000 ? roundedDown(bet, 400) : bet < 20'000 ? roundedDown(bet, 2000) : roundedDown(bet, 5000);
+    return roundedDown(bet, std::ranges::find_if(UNITS, [&](const Unit& u) { return bet < u.upTo; })->unit);
 }
 
 /// Number of spins from one level to the next, at half of the highest bet. From level 60 on the number grows
