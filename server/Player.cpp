@@ -288,13 +288,13 @@ Value Player::userData() {
 int Player::offer() {
     constexpr int OFFERS = 5;
     const int offer = day() % OFFERS;
-    if (today("offer").get<bool>("bought")) return -1;
+    if (isBeginner() || today("offer").get<bool>("bought")) return -1;
     return StoreSetting::getByIndex(_rules, StoreSetting::OFFER + 1 + offer).isExists() ? offer : -1;
 }
 
 std::string Player::deal() {
     constexpr const char* DEAL = "deal";
-    const bool isOver = today("offer").get<bool>("dealt");
+    const bool isOver = isBeginner() || today("offer").get<bool>("dealt");
     return isOver || !StoreSetting::getById(_rules, DEAL).isExists() ? "" : DEAL;
 }
 

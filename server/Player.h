@@ -37,6 +37,9 @@ public:
 
     double coins() const { return record.get<double>("coin"); }
     int level() const { return record.get<int>("level"); }
+    /// True during the first levels, in which nothing is offered for money: players get to know the casino
+    /// first.
+    bool isBeginner() const { return level() < 5; }
     std::string name() const { return record["name"].text(); }
 
     void addCoins(double amount) { record.set("coin", coins() + amount); }
@@ -46,8 +49,8 @@ public:
     /// Adapts the experience if the table of levels has changed: the player keeps the level, and the experience
     /// becomes the new threshold of that level.
     void keepLevel();
-    /// Forgets times in the future, which a wrong clock has left: else the next daily or hourly bonus would wait
-    /// until the clock shows them again.
+    /// Forgets times in the future, which a wrong clock has left: else the next daily or hourly bonus would
+    /// wait until the clock shows them again.
     void forgetFuture();
     void addVipPoints(int points);
     VipData vip() const;

@@ -70,7 +70,7 @@ TEST_F(CommandsTest, EveryCommandHasTheExpectedAnswer) {
         {CommandId::UPDATE_FCM_TOKEN, R"({"token": "x"})", "{}"},
         {CommandId::NEW_YEAR, "0", "{}"},
         {CommandId::QUERY_USER_DATA, "0",
-         R"({"name": "Guest 1001", "coin": 1000000, "level": 1, "day_bonus": 1, "day": 0, "adreward": 5, "offer": 3,
+         R"({"name": "Guest 1001", "coin": 1000000, "level": 1, "day_bonus": 1, "day": 0, "adreward": 5, "offer": -1,
              "daily_rotary_table": 1, "enterSlot": 0, "mailto": "[]",
              "weeklyQuest": {"1": {"progress": 0, "collected": false}},
              "dailyQuest": {"101": {"progress": 0, "day": 20833}, "102": {"progress": 0, "day": 20833}}})"},
@@ -266,6 +266,10 @@ TEST_F(CommandsTest, APurchaseIsCreditedOnce) {
     EXPECT_EQ(buy("coins", R"({"productId": "coins", "purchaseToken": "a"})", ""), 900001);
     EXPECT_EQ(buy("coins", R"({"productId": "coins", "purchaseToken": "a", "purchaseState": 1})"), 900002);
     EXPECT_EQ(coins(player), before);
+    Value record = casino.record(player.uid);
+    record.set("level", 8);
+    casino.database.put("player", player.uid, record);
+    EXPECT_EQ(ask(player, CommandId::QUERY_USER_DATA)["data"]["offer"], Value(3)) << "beginners have none";
     EXPECT_EQ(buy("pack", R"({"productId": "pack", "purchaseToken": "a"})"), 0);
     EXPECT_EQ(buy("pack", R"({"productId": "pack", "purchaseToken": "a"})"), 900005);
     // the product contains two units of the store, each worth 20 times the highest bet of level 30
