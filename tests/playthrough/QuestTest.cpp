@@ -70,4 +70,20 @@ TEST(Quests, ATreasureStopsAutomaticSpins) {
     EXPECT_FALSE(Qel::slotGame()->isAutoSpin());
 }
 
+/// The missions cover the button that stops automatic spins, and a ticket can't be opened while the reels turn.
+TEST(Quests, OpeningTheMissionsStopsAutomaticSpins) {
+    Folder folder;
+    Player player({.pack = "build/check/content", .data = folder.path, .coins = 1e9});
+    player.signIn();
+    player.enter(107);
+    player.press();
+    Qel::slotGame()->setAutoSpin(true);
+    player.open("showWeeklyQuest");
+    player.play(10);
+    const int spins = player.tally().spins;
+    player.play(10);
+    EXPECT_EQ(player.tally().spins, spins);
+    EXPECT_FALSE(Qel::slotGame()->isBusy());
+}
+
 }

@@ -101,11 +101,21 @@ void MenuScreens::open(std::string_view name, const Value& args) {
     const bool isNew = !Qel::contextManager().hasContext(name);
     Context* screen = get(name);
     if (!screen) return;
+    // otherwise automatic spins would go on behind the screen; the quest's window opens between two spins
+    if (ISlotGame* machine = Qel::slotGame(); machine && name != ContextName::QUEST)
+        machine->setAutoSpin(false);
     if (auto* menu = dynamic_cast<MenuScreen*>(screen); menu && isNew) {
         closeWithItsButton(*menu, std::string(name));
         answerBackKey(*menu);
     }
     Qel::contextManager().open(name, args);
+}
+
+bool MenuScreens::isAnyOpen() {
+    return std::ranges::any_of(SCREENS, [](const Screen& screen) {
+        const auto* known = Qel::contextManager().getContext<Context>(screen.name);
+        return known && known->isOpened();
+    });
 }
 
 void MenuScreens::closeAll() {

@@ -43,6 +43,7 @@ Context* get(std::string_view name);
 /// Opens the screen; the close button of a MenuScreen will work. If an old screen of this name is being
 /// disposed of, a new one opens after it.
 void open(std::string_view name, const Value& args = {});
+bool isAnyOpen();
 /// Disposes of all open menu screens, as before a bonus game.
 void closeAll();
 /// Lets the device's back key press the screen's close button while the screen is open.
