@@ -14,8 +14,11 @@
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/engine/debug/Console.h"
 #include "orvo/scene/contexts/Context.h"
+#include "orvo/scene/events/UIEvent.h"
+#include "orvo/scene/ui/PopUpManager.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Engine.h"
+#include "views/scene/contexts/menu/MenuScreen.h"
 #include "views/scene/popups/MessagePopUp.h"
 
 namespace dunmire {
@@ -51,6 +54,7 @@ Board::Board() : _bigImage(make<kit::ImageLoader>()), _shown(Qel::scheduler()) {
     Qel::eventBus().on(SlotEvent::ENTER_BONUS_GAME, this, &Board::bus_onEnterBonus);
     Qel::eventBus().on(SlotEvent::BONUS_COMPLETE, this, &Board::bus_onBonusWin);
     Qel::eventBus().on(ServiceEvent::FINISH_DAILY_QUEST, this, &Board::bus_onMissionFinished);
+    Qel::contextManager().on(UIEvent::OPEN_COMPLETED, this, &Board::screen_onOpened);
 }
 
 Board::~Board() {
@@ -150,13 +154,19 @@ void Board::display(const Announcement& announcement) {
     _delayOffset = -announcement.seconds;
 }
 
-/// True if the ticker's place is in use: all machines but those of quests show their jackpots there, the loading
-/// screen has the game's title, and a finished mission is announced.
+/// True if the ticker's place is in use: all machines but those of quests show their jackpots there, the
+/// loading screen has the game's title, menu screens and popups have theirs, and a finished mission is
+/// announced.
 bool Board::isPlaceTaken() const {
     const auto* tip = Qel::contextManager().getContext<Context>(ContextName::DAILY_QUEST_COMPLETED_TIP);
     const std::string& place = Qel::gameManager().schedule();
     const bool hasJackpot = place == "online" || place == "classic" || place == "vip";
-    return hasJackpot || Qel::gameManager().isMoving() || (tip && tip->isOpened());
+    return hasJackpot || Qel::gameManager().isMoving() || (tip && tip->isOpened()) ||
+           MenuScreens::isAnyOpen() || Qel::popupManager().current();
+}
+
+void Board::screen_onOpened() {
+    if (isPlaceTaken()) makeWay();
 }
 
 void Board::makeWay() {

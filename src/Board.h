@@ -45,6 +45,7 @@ private:
     void bus_onEnterBonus() { setPause(true); }
     void bus_onBonusWin() { setPause(false); }
     void bus_onMissionFinished() { makeWay(); }
+    void screen_onOpened();
     void test();
 
     Ref<SocketIoClient> _socket;

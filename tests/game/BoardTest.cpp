@@ -174,6 +174,10 @@ TEST_F(Ticker, MakesWayAtOnce) {
     EXPECT_EQ(watch(1), "A");
     board->makeWay();
     EXPECT_EQ(watch(2), "--");
+
+    Qel::popupManager().push(make<MessagePopUp>());
+    announce("B", 0);
+    EXPECT_EQ(watch(1), "-") << "its title stands there";
 }
 
 TEST_F(Ticker, EscapesMarkupInNames) {
