@@ -9,6 +9,7 @@
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Clip.h"
 #include "scene/Filter.h"
+#include "scene/Text.h"
 #include "views/scene/display/actions/ParticleAction.h"
 
 namespace dunmire {
@@ -51,6 +52,7 @@ void QuestSlotButtonItemRenderer::initSlotIcon() {
     if (isSoon || !isOpen(tileState(*machine, "quest", Qel::userData()))) {
         _isLock = true;
         if (picture) picture->setColor(0xA0C0A0);
+        showCondition();
         unlockWithTrial();
     } else {
         hide({"slotImage_lock", "lock", "chain"});
@@ -71,6 +73,17 @@ void QuestSlotButtonItemRenderer::initSlotIcon() {
         }
     }
     if (machine->lobbyType() == SlotSetting::NEW_OPEN) showNewSign();
+}
+
+/// Tells what opens a locked machine: the quests of the machine before it, or the player's first new level.
+void QuestSlotButtonItemRenderer::showCondition() {
+    constexpr int FINISH_QUESTS = 5931, REACH_LEVEL = 5932, FIRST_LEVEL = 2;
+    auto* chain = dynamic_cast<Sprite*>(part("chain"));
+    auto* text = chain ? chain->child<TextField>("unlockText") : nullptr;
+    if (!text) return;
+    const int before = slotSetting()->parentSlot();
+    text->setText(before ? Qel::getStringAndCombine(FINISH_QUESTS, {Qel::getString(5000 + before)})
+                         : Qel::getStringAndCombine(REACH_LEVEL, {FIRST_LEVEL}));
 }
 
 void QuestSlotButtonItemRenderer::eachMarker(const std::function<bool(int step, DisplayObject& marker)>& call) {

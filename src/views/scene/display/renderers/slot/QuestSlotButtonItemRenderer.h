@@ -30,6 +30,7 @@ private:
     void hide(std::initializer_list<const char*> parts);
     /// Calls `call` for each marker of a quest step, from 1, until a marker is missing or `call` returns false.
     void eachMarker(const std::function<bool(int step, DisplayObject& marker)>& call);
+    void showCondition();
     void showSteps();
     void showQuestRate();
     void showNewEffect();
