@@ -114,6 +114,22 @@ TEST(ScattersThatStay, LookTheSameAfterTheyHaveWon) {
     player.leave();
 }
 
+/// The win is the total of all free spins. It stays in sight after a spin that wins nothing.
+TEST(Aliens, KeepTheTotalOfTheFreeSpinsInSight) {
+    Folder folder;
+    Player player{{.pack = "build/check/content", .data = folder.path, .coins = 1e6}};
+    player.signIn();
+    player.enter(252);
+    player.spinUntil(SlotEvent::ENTER_LUCKY_SPIN);
+    std::vector<double> totals;
+    Scope listening(player.engine().scheduler());
+    for (const char* end : {SlotEvent::ROLL_COMPLETE, SlotEvent::END_LUCKY_SPIN})
+        listening.on(Qel::eventBus(), end, [&](Event&) { totals.push_back(Qel::slotGame()->win()); });
+    player.spinUntil(SlotEvent::END_LUCKY_SPIN);
+    EXPECT_GE(totals.size(), 8u);
+    EXPECT_TRUE(std::ranges::is_sorted(totals)) << testing::PrintToString(totals);
+}
+
 /// Each reel is lit when it stops, as long as the picture can still be completed. A complete picture is a win.
 TEST(GhostMetro, LightsReelsWhileThePictureCanBeCompleted) {
     Folder folder;

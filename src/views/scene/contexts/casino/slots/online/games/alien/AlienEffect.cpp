@@ -26,9 +26,11 @@ class AlienEffect : public ThemeEffect {
         EventDispatcher& bus = Qel::eventBus();
         alive.on(bus, SlotEvent::LUCKY_SPIN_START_UI_OPEN, [this](Event&) { announce(); });
         alive.on(bus, SlotEvent::ENTER_LUCKY_SPIN, [this](Event&) { enter(); });
-        alive.on(bus, SlotEvent::SPIN, [this](Event&) {
-            if (_isScatter) setWin(_win);
-        });
+        // the machine shows the win of the last spin only, which is 0 when nothing was won
+        for (const char* event : {SlotEvent::SPIN, SlotEvent::ROLL_COMPLETE, SlotEvent::END_LUCKY_SPIN})
+            alive.on(bus, event, [this](Event&) {
+                if (_isScatter) setWin(_win);
+            });
         alive.on(bus, SlotEvent::LUKCY_SPIN_COMPLETE, [this](Event&) {
             _isScatter = false;
             Qel::soundManager().play("alien_bg");
