@@ -21,7 +21,7 @@ Picture sign(const Gradient& face, bool down, const std::vector<Points>& strokes
 
 /// Casts the picture in gold, so that a treasure is not taken for the symbol whose shape it has.
 void gild(Picture& picture) {
-    constexpr uint32_t DARK = 0x6A3504, MIDDLE = 0xE8A020, BRIGHT = 0xFFF6C8;
+    constexpr uint32_t DARK = 0x7A3F06, MIDDLE = 0xDC9416, BRIGHT = 0xFFE27A;
     uint32_t* pixels = picture.pixels();
     for (int i = 0; i < picture.width() * picture.height(); ++i) {
         const uint32_t pixel = pixels[i], alpha = pixel >> 24;
