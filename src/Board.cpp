@@ -158,11 +158,15 @@ void Board::display(const Announcement& announcement) {
 /// loading screen has the game's title, menu screens and popups have theirs, and a finished mission is
 /// announced.
 bool Board::isPlaceTaken() const {
-    const auto* tip = Qel::contextManager().getContext<Context>(ContextName::DAILY_QUEST_COMPLETED_TIP);
+    const auto isOpen = [](const char* name) {
+        const auto* screen = Qel::contextManager().getContext<Context>(name);
+        return screen && screen->isOpened();
+    };
     const std::string& place = Qel::gameManager().schedule();
     const bool hasJackpot = place == "online" || place == "classic" || place == "vip";
-    return hasJackpot || Qel::gameManager().isMoving() || (tip && tip->isOpened()) ||
-           MenuScreens::isAnyOpen() || Qel::popupManager().current();
+    return hasJackpot || Qel::gameManager().isMoving() || isOpen(ContextName::DAILY_QUEST_COMPLETED_TIP) ||
+           isOpen(ContextName::JACKPOT_COLLECTIONS) || MenuScreens::isAnyOpen() ||
+           Qel::popupManager().current();
 }
 
 void Board::screen_onOpened() {
