@@ -22,11 +22,17 @@ Jackpot::Jackpot(Casino& casino, SlotSetting& machine, int place)
       _record(casino.database.get("jackpot", _key)) {
     const bool isNew = _record.isNone();
     if (isNew) _record = Value::object({{"at", casino.now()}});
-    if (!_record.has("usual")) _record.set("usual", usualBet());
+    // the modes of a machine share the average bet, so that their jackpots keep their proportions
+    if (!machine.isRoom()) _usualKey = fmt::format("{}.usual", machine.id());
+    const Value shared = _usualKey.empty() ? Value() : casino.database.get("jackpot", _usualKey);
+    _usual = shared.get<double>("usual", _record.get<double>("usual", usualBet()));
+    _record.set("usual", _usual);
     if (isNew)
         start();
     else
         letGuestsPlay();
+    // the bets in another mode may have become higher
+    if (!machine.isRoom() && amount() < least()) put(least());
 }
 
 Value Jackpot::all(Casino& casino, SlotSetting& room) {
@@ -37,8 +43,9 @@ Value Jackpot::all(Casino& casino, SlotSetting& room) {
 
 void Jackpot::feed(double bet) {
     constexpr double SPINS = 20; // number of spins after which a new bet dominates the average
-    const double usual = _record["usual"].number();
-    _record.set("usual", usual + (bet - usual) / SPINS);
+    _usual += (bet - _usual) / SPINS;
+    _record.set("usual", _usual);
+    if (!_usualKey.empty()) _casino.database.put("jackpot", _usualKey, Value::object({{"usual", _usual}}));
     put(std::max(amount() + std::floor(bet * part() * FEED * 100), least()));
 }
 
@@ -69,7 +76,7 @@ void Jackpot::letGuestsPlay() {
 /// Bets of the invented players in coins per second.
 double Jackpot::guestBets() const {
     constexpr double SPINS = 0.015;
-    return SPINS * part() * _record["usual"].number();
+    return SPINS * part() * _usual;
 }
 
 double Jackpot::rise() const { return guestBets() * FEED * 100; }
@@ -100,7 +107,7 @@ double Jackpot::least() const {
     constexpr double BETS = 400, MODES[] = {1, 3, 10}, VIP_ROOM[] = {0.05, 0.25, 1.25};
     const auto& sizes = _machine.isVipRoom() ? VIP_ROOM : MODES;
     const size_t place = _machine.isRoom() && !_machine.isVipRoom() ? 0 : size_t(std::clamp(_place, 1, 3) - 1);
-    return 100 * std::floor(BETS * sizes[place] * _record["usual"].number());
+    return 100 * std::floor(BETS * sizes[place] * _usual);
 }
 
 void Jackpot::put(double amount) {

@@ -6,8 +6,8 @@ namespace dunmire::server {
 /// A jackpot that grows with all players' bets. Amounts are in hundredths of a coin, as in the client.
 ///
 /// The probability that a spin wins it is share() x bet / jackpot, so that in the long run every bet returns
-/// the same part, whatever the size of the jackpot. A new jackpot starts at a multiple of the machine's average
-/// bet, and is never below that, so higher bets lead to higher jackpots.
+/// the same part, whatever the size of the jackpot. A new jackpot starts at a multiple of the average bet on
+/// the machine, in whatever mode, and is never below that, so higher bets lead to higher jackpots.
 class Jackpot {
 public:
     /// Number of jackpots of a room. A VIP room has three, for three, four and five symbols; other rooms have
@@ -39,8 +39,9 @@ private:
     Casino& _casino;
     SlotSetting& _machine;
     int _place;
-    std::string _key;
+    std::string _key, _usualKey; ///< of the records; rooms have no second one
     Value _record;
+    double _usual; ///< the average bet
 };
 
 }

@@ -378,6 +378,15 @@ TEST_F(CommandsTest, JackpotsReturnTheSameShareForEveryBetAndMode) {
         }
 }
 
+/// The window in which the player chooses the mode names the proportions.
+TEST_F(CommandsTest, JackpotsOfTheModesKeepTheirProportions) {
+    SlotSetting machine(casino.rules, TestPack::MACHINE);
+    const auto amount = [&](int mode) { return server::Jackpot(casino, machine, mode).amount(); };
+    for (int spin = 0; spin < 100; ++spin) server::Jackpot(casino, machine, 3).feed(350'000);
+    EXPECT_NEAR(amount(3) / amount(1), 10, 1);
+    EXPECT_NEAR(amount(2) / amount(1), 3, 0.3);
+}
+
 TEST_F(CommandsTest, PacketsNeedAValidSession) {
     const auto packetError = [&](Session session) { return post(session, Value::list())["error"]; };
     EXPECT_EQ(packetError(player), Value(0));
