@@ -429,6 +429,7 @@ Value Machine::symbolPage() const {
         const size_t symbol = ordinary[place];
         children.push(image(symbolTexture(symbol), x, y, 0.56));
         for (int count = 5; count >= 3; --count) {
+            if (symbols()[symbol]["pays"][size_t(count - 3)].number() == 0) continue;
             const double top = y + 10 + 32 * (5 - count);
             children.push(text(
                 {.text = std::to_string(count), .x = x + 124, .y = top, .width = 20, .color = "0xffd25a"}));
@@ -449,7 +450,10 @@ Value Machine::specialPage() const {
     for (size_t i = 0; i < symbolCount(); ++i) {
         // symbols that differ in a number only are explained once
         const bool isKnown = std::ranges::any_of(
-            special, [&](size_t earlier) { return symbols()[earlier]["icon"] == symbols()[i]["icon"]; });
+            special, [&](size_t earlier) {
+                return symbols()[earlier]["icon"] == symbols()[i]["icon"] &&
+                       symbols()[earlier]["role"] == symbols()[i]["role"];
+            });
         if (isSpecial(i) && !isKnown && symbols()[i].get<double>("often", 1) > 0) special.push_back(i);
     }
     Value children = Value::list({pageTitle("Special Symbols")});
