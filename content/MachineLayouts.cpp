@@ -405,7 +405,8 @@ Value Machine::freeSpinsStarting(const std::string& rule) {
     auto row = [](const char* name) { return std::string("ui_slot_common::") + name; };
     const Value title =
         Value::object({{"_extends", row("starting_title")}, {"_texture", "slot_ui::title_free"}});
-    const Value text = Value::object({{"_extends", row("starting_what")}, {"text", rule}});
+    const Value text =
+        Value::object({{"_extends", row("starting_what")}, {"name", "ruleText"}, {"text", rule}});
     return Value::object({{"_layer", 5},
                           {"_child", Value::list({row("popup_panel"), title, row("starting_count"), text,
                                                   row("starting_button")})}});

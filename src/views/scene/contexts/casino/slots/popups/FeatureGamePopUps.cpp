@@ -8,6 +8,8 @@
 #include "datas/SlotSetting.h"
 #include "definition/SNSId.h"
 #include "events/SlotEvent.h"
+#include "orvo/scene/Assets.h"
+#include "scene/Shapes.h"
 #include "scene/Text.h"
 #include "utils/NumberUtil.h"
 #include "views/scene/display/actions/scenery.h"
@@ -101,6 +103,11 @@ void FeatureGameStartingPopUp::onOpen() {
     if (_snsId == SNSId::SCATTER) {
         playSound({"_freespin_start", "_freespin_popui", "_feature_popui"});
         Qel::eventBus().dispatch(SlotEvent::LUCKY_SPIN_START_UI_OPEN, this);
+    } else if (_snsId == SNSId::LUCKY) {
+        // the layout is made for free spins, whose special rule doesn't hold in lucky spins
+        if (const auto own = Assets::findTexture("slot_ui::title_lucky"))
+            if (auto* title = find<Image>("title")) title->setTexture(own);
+        hide(find<DisplayObject>("ruleText"));
     } else if (_snsId == SNSId::BONUS) {
         playSound({"_bonus_popui", "_feature_popui"});
         Qel::eventBus().dispatch(SlotEvent::BONUS_START_UI_OPEN, this);
