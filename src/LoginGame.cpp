@@ -69,6 +69,7 @@ bool LoginGame::useLastLogin() {
 }
 
 void LoginGame::remember() {
+    _isSigningIn = true;
     _before = {Qel::preferences().loginMode(), Qel::preferences().getData(PreferencesSetting::EMAIL),
                Qel::userData().name};
 }
@@ -151,6 +152,7 @@ void LoginGame::login(Identity identity) {
 void LoginGame::bus_onLogin(ServiceEvent& event) {
     Qel::eventBus().off(ServiceEvent::LOGIN, this, &LoginGame::bus_onLogin);
     if (event.error() > 0) return fail(event.error());
+    _isSigningIn = false;
     const Value& reply = event.data();
     AnalyticsEvent::send(AnalyticsEvent::PROGRESS_COMPLETE, "login", reply.has("new") ? "signup" : "login");
     startSession(text(reply["uid"]), text(reply["ssid"]), text(reply["token"]));
@@ -221,6 +223,7 @@ void LoginGame::bus_onRelogin(ServiceEvent& event) {
         AnalyticsEvent::send(AnalyticsEvent::PROGRESS_FAIL, step);
         return fail(event.error());
     }
+    _isSigningIn = false;
     AnalyticsEvent::send(AnalyticsEvent::PROGRESS_COMPLETE, step);
     const Value reply = event.data();
     if (text(reply["uid"]) == Qel::userData().uid()) return refreshAccount(reply);
@@ -294,6 +297,7 @@ void LoginGame::logout() {
 }
 
 void LoginGame::resetLogin() {
+    _isSigningIn = false;
     for (const char* name : {ContextName::LOGIN, ContextName::ACCOUNT}) {
         if (auto* screen = Qel::contextManager().getContext<SignInContext>(name)) return screen->reset();
     }

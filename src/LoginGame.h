@@ -25,6 +25,7 @@ public:
     void loginWithFacebook();
     void loginWithGoogle();
     void logout();
+    bool isSigningIn() const { return _isSigningIn; } ///< the player's choice is not answered yet
 
 private:
     void remember();
@@ -51,6 +52,7 @@ private:
         Value loginMode, email;
         std::string name;
     } _before;
+    bool _isSigningIn = false;
 };
 
 }

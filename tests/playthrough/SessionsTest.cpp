@@ -92,9 +92,17 @@ TEST(Sessions, LeaveNothingToAnotherPlayer) {
 
     Qel::showAccountContext();
     player.open("standIn google done");
+    player.network().plan(TroubledHttp::Trouble::late, 6);
     player.tap("googleButton");
+    Qel::contextManager().dispose(ContextName::ACCOUNT);
+    player.play(1);
+    Qel::showAccountContext();
+    player.play(1);
     const auto* account = Qel::contextManager().getContext<AccountContext>(ContextName::ACCOUNT);
     ASSERT_TRUE(account);
+    EXPECT_TRUE(account->root()->child("waiting")->visible());
+    player.play(4);
+    EXPECT_FALSE(account->root()->child("waiting")->visible());
     EXPECT_EQ(account->root()->child<TextField>("playerName")->text(), "Bob Example");
 
     login->loginWithFacebook();

@@ -42,7 +42,7 @@ void AccountContext::updateUI() {
     auto* place = root()->child<Sprite>("picture");
     place->disposeAll();
     place->add(Qel::externalAPI().queryUserPicture(player.uid(), 96));
-    setWaiting(false);
+    reset();
 }
 
 void AccountContext::setWaiting(bool waiting) {

@@ -23,7 +23,7 @@ void SignInContext::choose(Way way) {
 }
 
 void SignInContext::reset() {
-    if (root()) setWaiting(false);
+    if (root()) setWaiting(_login->isSigningIn());
 }
 
 }

@@ -10,7 +10,9 @@ class LoginGame;
 /// A screen that offers ways to sign in. While an attempt runs, no button can be pressed.
 class SignInContext : public Context {
 public:
-    void reset(); ///< shows the choice again, after an attempt that has failed
+    /// Shows the choice again, after an attempt has ended. A window that was closed and opened again during an
+    /// attempt still waits for it.
+    void reset();
 
 protected:
     /// Builds the row `layout` of the table "ui_login".
