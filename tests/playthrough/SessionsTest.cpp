@@ -9,6 +9,7 @@
 #include "datas/UserData.h"
 #include "events/SlotEvent.h"
 #include "orvo/engine/context/ContextManager.h"
+#include "orvo/engine/debug/Console.h"
 #include "orvo/scene/ui/PopUpManager.h"
 #include "scene/Text.h"
 #include "tests/playthrough/Folder.h"
@@ -111,6 +112,22 @@ TEST(Sessions, LeaveNothingToAnotherPlayer) {
     EXPECT_EQ(Qel::userData().uid(), first);
     EXPECT_EQ(Qel::userData().name, "Ann Example");
     EXPECT_EQ(player.coinsClient(), player.coinsServer());
+}
+
+/// The game starts anew while a level-up waits for the end of a round. Its window would open on the next screen
+/// and ask for a rating.
+TEST(Sessions, TakeNoWindowsIntoANewStart) {
+    Folder folder;
+    Player player({.pack = "build/check/content", .data = folder.path, .coins = 1e9});
+    player.signIn();
+    player.enter(225);
+    player.press();
+    player.play(0.2);
+    Qel::userData().setExp(Qel::userData().exp() * 2);
+    Console::call("restartApp", Value::list());
+    player.play(4); // fails if an alert opens
+    player.signIn();
+    EXPECT_EQ(player.difference(), "");
 }
 
 }

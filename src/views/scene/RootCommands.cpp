@@ -108,6 +108,9 @@ void RootCommands::restart() {
 
 void RootCommands::contexts_onDisposed() {
     Qel::contextManager().off("complete", this, &RootCommands::contexts_onDisposed);
+    // popups that the closing screens have opened, such as a level-up that waited for the end of a round
+    Qel::popupManager().dispose();
+    Qel::systemPopupManager().dispose();
     Qel::uiManager()->unregisterBitmapFontByNames(SceneRoot::defaultFonts());
     Qel::uiManager()->disposeAll();
     Qel::gameManager().reset();
