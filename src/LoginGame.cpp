@@ -70,8 +70,7 @@ bool LoginGame::useLastLogin() {
 
 void LoginGame::remember() {
     _isSigningIn = true;
-    _before = {Qel::preferences().loginMode(), Qel::preferences().getData(PreferencesSetting::EMAIL),
-               Qel::userData().name};
+    _formerName = Qel::userData().name;
 }
 
 void LoginGame::loginWithUID() {
@@ -129,14 +128,14 @@ void LoginGame::refused(int text, int error) {
 // --- the server's answer
 
 void LoginGame::login(Identity identity) {
-    PreferencesSetting& preferences = Qel::preferences();
     for (const char* key : {"invite_id", "inviter"}) {
         if (Value inviter = Qel::parameters()[key]; truthy(inviter)) identity.inviter = toText(inviter);
     }
     _last = identity;
     Qel::soundManager().play(SoundName::LOADING);
-    preferences.setData(PreferencesSetting::LOGINMODE, identity.type);
-    if (!identity.email.empty()) preferences.setData(PreferencesSetting::EMAIL, identity.email);
+    // Another identity of a running session counts when the server has answered. If the game ended before, the
+    // next start would sign in with an identity to which the account was never bound.
+    if (!hasSession()) keepIdentity();
 
     if (hasSession() && identity.type != TYPE_DEVICE) {
         AnalyticsEvent::send(AnalyticsEvent::PROGRESS_START, "bindAccount");
@@ -147,6 +146,12 @@ void LoginGame::login(Identity identity) {
     Qel::conn().loginService().login(identity);
     Qel::eventBus().on(ServiceEvent::LOGIN, this,
                        hasSession() ? &LoginGame::bus_onRelogin : &LoginGame::bus_onLogin);
+}
+
+/// Stores how the next start signs in.
+void LoginGame::keepIdentity() {
+    Qel::preferences().setData(PreferencesSetting::LOGINMODE, _last.type);
+    if (!_last.email.empty()) Qel::preferences().setData(PreferencesSetting::EMAIL, _last.email);
 }
 
 void LoginGame::bus_onLogin(ServiceEvent& event) {
@@ -166,9 +171,7 @@ void LoginGame::fail(int error) {
     AnalyticsEvent::send(AnalyticsEvent::ANALYTICS_ERROR, "login", error);
     if (hasSession()) {
         // a failed binding changes nothing: the player keeps the running session
-        Qel::preferences().setData(PreferencesSetting::LOGINMODE, _before.loginMode);
-        Qel::preferences().setData(PreferencesSetting::EMAIL, _before.email);
-        Qel::userData().name = _before.name;
+        Qel::userData().name = _formerName;
     } else if (error == KEEPS_SESSION_DATA) {
         setGuest();
     } else {
@@ -229,6 +232,7 @@ void LoginGame::bus_onRelogin(ServiceEvent& event) {
     if (text(reply["uid"]) == Qel::userData().uid()) return refreshAccount(reply);
     if (!isBinding) {
         return endSession([this, reply] {
+            keepIdentity();
             startSession(text(reply["uid"]), text(reply["ssid"]), text(reply["token"]));
             queryUserData();
         });
@@ -241,6 +245,7 @@ void LoginGame::bus_onRelogin(ServiceEvent& event) {
 }
 
 void LoginGame::refreshAccount(const Value& reply) {
+    keepIdentity();
     if (!_last.name.empty()) Qel::userData().name = _last.name;
     if (auto* account = Qel::contextManager().getContext<AccountContext>(ContextName::ACCOUNT)) {
         if (Qel::preferences().loginMode() != TYPE_DEVICE) {

@@ -29,6 +29,7 @@ public:
 
 private:
     void remember();
+    void keepIdentity();
     void login(Identity identity);
     void bus_onFirebaseAuth(ServiceEvent& event);
     void bus_onLogin(ServiceEvent& event);   ///< answer for a new session
@@ -46,12 +47,8 @@ private:
     void resetLogin();
     bool hasSession() const;
 
-    Identity _last; ///< identity of the request under way, to repeat the request for another account
-    /// The identity to return to if a binding fails.
-    struct Before {
-        Value loginMode, email;
-        std::string name;
-    } _before;
+    Identity _last;          ///< identity of the request under way, to repeat the request for another account
+    std::string _formerName; ///< the player's name if a binding fails
     bool _isSigningIn = false;
 };
 

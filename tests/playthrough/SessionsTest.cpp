@@ -130,4 +130,25 @@ TEST(Sessions, TakeNoWindowsIntoANewStart) {
     EXPECT_EQ(player.difference(), "");
 }
 
+/// The connection breaks before the server can bind the guest's account to Google. The next start must not sign
+/// in with Google, because that would be another account.
+TEST(Sessions, KeepTheGuestIfABindingIsLost) {
+    Folder folder;
+    const Player::Options options{.pack = "build/check/content", .data = folder.path};
+    std::string guest;
+    {
+        Player player(options);
+        player.signIn();
+        guest = Qel::userData().uid();
+        Qel::showAccountContext();
+        player.open("standIn google done");
+        player.network().plan(TroubledHttp::Trouble::lostRequest);
+        player.tap("googleButton");
+        EXPECT_THROW(player.watch(2), GameEnded) << "with a connection error";
+    }
+    Player player(options);
+    player.signIn();
+    EXPECT_EQ(Qel::userData().uid(), guest);
+}
+
 }
