@@ -282,10 +282,12 @@ void Player::signIn() {
     };
     _answering = true;
     auto isIn = [&] { return opened("lobby") || opened("slot_game"); };
-    until("the login, the lobby or a machine", [&] { return opened("login") || isIn(); });
+    // the machine may open only after a bonus game of the last visit, which can take minutes
+    constexpr double BONUS_GAME = 300;
+    until("the login, the lobby or a machine", [&] { return opened("login") || isIn(); }, BONUS_GAME);
     if (auto* login = Qel::contextManager().getContext<LoginContext>("login"))
         _isSocial ? login->enterFacebook() : login->enterGuest();
-    until("the lobby or a machine", isIn);
+    until("the lobby or a machine", isIn, BONUS_GAME);
     if (opened("slot_game"))
         play(3);
     else if (_isWelcome)
