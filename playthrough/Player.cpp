@@ -687,7 +687,10 @@ void Player::comeBack() {
         if (!isFree) _platform.window->push({.kind = Input::Kind::back});
         play(1);
     }
-    if (Qel::slotGame()) throw std::runtime_error("no way leads back to the machine; there is " + whatIsOpen());
+    // a busy machine comes to rest by itself, perhaps after many free spins
+    const ISlotGame* machine = Qel::slotGame();
+    if (machine && !machine->isBusy())
+        throw std::runtime_error("no way leads back to the machine; there is " + whatIsOpen());
 }
 
 double Player::coinsClient() const { return Qel::userData().coin; }
