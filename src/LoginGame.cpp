@@ -68,11 +68,6 @@ bool LoginGame::useLastLogin() {
     }
 }
 
-void LoginGame::remember() {
-    _isSigningIn = true;
-    _formerName = Qel::userData().name;
-}
-
 void LoginGame::loginWithUID() {
     Qel::soundManager().play(SoundName::LOADING);
     Qel::conn().loginService().loginUID(Qel::preferences().userID(), Qel::preferences().token());
@@ -80,19 +75,17 @@ void LoginGame::loginWithUID() {
 }
 
 void LoginGame::loginWithGuest() {
-    remember();
     login({.type = TYPE_DEVICE, .id = Engine::current().platform().device->facts().uniqueId});
 }
 
 void LoginGame::loginWithFacebook() {
-    remember();
     Qel::externalAPI().loginFacebook([self = WeakRef<LoginGame>(this)](int error) {
         constexpr int CANCELLED = 4;
         if (!self) return;
         if (error == CANCELLED) return self->resetLogin();
         if (error != 0) return self->refused(2020, error);
         const FacebookResponseObject& profile = Qel::externalAPI().response();
-        Qel::userData().name = profile.name;
+        if (!self->hasSession()) Qel::userData().name = profile.name;
         self->login({.type = TYPE_FACEBOOK,
                      .id = Qel::externalAPI().accessToken(),
                      .name = profile.name,
@@ -101,7 +94,6 @@ void LoginGame::loginWithFacebook() {
 }
 
 void LoginGame::loginWithGoogle() {
-    remember();
     Qel::eventBus().on(ServiceEvent::FIREBASE_AUTH, this, &LoginGame::bus_onFirebaseAuth);
     Qel::externalAPI().firebaseAuth().siginFromGoogle();
 }
@@ -132,6 +124,7 @@ void LoginGame::login(Identity identity) {
         if (Value inviter = Qel::parameters()[key]; truthy(inviter)) identity.inviter = toText(inviter);
     }
     _last = identity;
+    _isSigningIn = true;
     Qel::soundManager().play(SoundName::LOADING);
     // Another identity of a running session counts when the server has answered. If the game ended before, the
     // next start would sign in with an identity to which the account was never bound.
@@ -169,14 +162,8 @@ void LoginGame::fail(int error) {
     constexpr int KEEPS_SESSION_DATA = 3004;
     AnalyticsEvent::send(AnalyticsEvent::PROGRESS_FAIL, "login");
     AnalyticsEvent::send(AnalyticsEvent::ANALYTICS_ERROR, "login", error);
-    if (hasSession()) {
-        // a failed binding changes nothing: the player keeps the running session
-        Qel::userData().name = _formerName;
-    } else if (error == KEEPS_SESSION_DATA) {
-        setGuest();
-    } else {
-        logout();
-    }
+    // a failed binding changes nothing: the player keeps the running session
+    if (!hasSession()) error == KEEPS_SESSION_DATA ? setGuest() : logout();
     std::string text = Qel::getString(error == KEEPS_SESSION_DATA ? 2018 : 2017);
     if (text.empty()) text = fmt::format("Login failed, please try again later: {}", error);
     Qel::showAlert("Error", text, {.onFirst = [self = Ref(this)] { self->resetLogin(); }});

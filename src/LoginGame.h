@@ -25,10 +25,9 @@ public:
     void loginWithFacebook();
     void loginWithGoogle();
     void logout();
-    bool isSigningIn() const { return _isSigningIn; } ///< the player's choice is not answered yet
+    bool isSigningIn() const { return _isSigningIn; } ///< the server has not answered yet
 
 private:
-    void remember();
     void keepIdentity();
     void login(Identity identity);
     void bus_onFirebaseAuth(ServiceEvent& event);
@@ -47,8 +46,7 @@ private:
     void resetLogin();
     bool hasSession() const;
 
-    Identity _last;          ///< identity of the request under way, to repeat the request for another account
-    std::string _formerName; ///< the player's name if a binding fails
+    Identity _last; ///< identity of the request under way, to repeat the request for another account
     bool _isSigningIn = false;
 };
 
