@@ -225,6 +225,40 @@ TEST(VipRoomWindows, ReactToTouchesAtEverySize) {
     }
 }
 
+/// SPIN lies under the right thumb, however wide the screen is. During free spins their number takes its place.
+TEST_F(VipRooms, HaveTheSpinButtonInTheCorner) {
+    Engine& engine = player.engine();
+    Point corner;
+    auto resize = [&](float width, float height) {
+        engine.platform().window->push({.kind = Input::Kind::resize, .x = width, .y = height});
+        player.play(0.1);
+        const float scale = std::min(width / 960, height / 640);
+        corner = {960 - 117 * scale * 960 / width, 640 - 65 * scale * 640 / height}; // the stage is stretched
+    };
+    player.signIn();
+    for (int machine : {401, 405}) {
+        player.enter(machine);
+        for (const auto& [width, height] : {std::pair(2340.f, 1080.f), {960.f, 640.f}, {1024.f, 768.f}}) {
+            SCOPED_TRACE(fmt::format("{}, {} by {}", machine, width, height));
+            resize(width, height);
+            for (auto phase : {TouchEvent::Phase::began, TouchEvent::Phase::ended})
+                engine.stage().touch({.phase = phase, .global = corner});
+            EXPECT_TRUE(Qel::slotGame()->isBusy());
+            player.rest();
+        }
+    }
+    player.enter(401);
+    player.celebrate("spins", 6);
+    player.play(10);
+    const Sprite* panel = VipSlotGame::current()->freeSpinPanel().root();
+    for (float width : {1024.f, 2340.f}) {
+        resize(width, 1080);
+        const Rect counter = panel->child(size_t(0))->bounds(&engine.stage());
+        EXPECT_NEAR(counter.x + counter.width / 2, corner.x, 9) << width;
+        EXPECT_NEAR(counter.y + counter.height / 2, corner.y, 9) << width;
+    }
+}
+
 /// Widgets that layouts can name, although the present layouts do not use them.
 TEST_F(VipRooms, SupportAllWidgetsOfLayouts) {
     player.signIn();

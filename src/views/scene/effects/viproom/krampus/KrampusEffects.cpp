@@ -200,8 +200,8 @@ Script KrampusScatterEffect::show() {
     }
     co_await seconds(0.5);
     playSound(name + "_freespin_effect_2");
-    if (_counter) {
-        const Place to = place();
+    if (const VipSlotGame* room = VipSlotGame::current(); room && _counter) {
+        const FreeSpinContext::Place to = room->freeSpinPanel().counterPlace();
         co_await tween(_counter, {{"x", to.x}, {"y", to.y}, {"scaleX", to.scale}, {"scaleY", to.scale}},
                        {.seconds = MOVING});
         for (double swell : {1.05, 1.0}) {
@@ -214,17 +214,6 @@ Script KrampusScatterEffect::show() {
     }
     co_await seconds(2.05);
     complete();
-}
-
-/// The counter's place in the control bar, which lies at the lower edge of the screen, whatever its
-/// proportions.
-KrampusScatterEffect::Place KrampusScatterEffect::place() const {
-    const VipSlotGame* room = VipSlotGame::current();
-    const Value its = Qel::getDataRow("ui_slot", "freeSpinSetting")[size_t(room ? room->slotCount() : 1) - 1];
-    const float edge = parent() ? parent()->globalToLocal({0, Engine::current().stage().stageHeight()}).y : 0;
-    return {float(its.get<double>("x")),
-            float(its.get<double>("y")) + std::max(0.f, edge - float(Qel::uiManager()->height())),
-            float(its.get<double>("scale", 1))};
 }
 
 void KrampusScatterEffect::handOver() {
@@ -243,9 +232,6 @@ void KrampusScatterEffect::complete() {
 void KrampusScatterEffect::close() {
     _playing.end();
     if (_counter) {
-        const Place to = place();
-        _counter->setPosition(to.x, to.y);
-        _counter->setScale(to.scale);
         const VipSlotGame* room = VipSlotGame::current();
         setSpinCount(room ? room->freeSpinCount() : _args.get<int>("freeSpinCount"));
         handOver();

@@ -48,10 +48,6 @@ protected:
 
 private:
     Script show();
-    struct Place {
-        float x = 0, y = 0, scale = 1;
-    };
-    Place place() const;
     void handOver();
 
     int _spinCount = 0;

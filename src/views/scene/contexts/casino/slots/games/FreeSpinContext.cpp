@@ -3,7 +3,9 @@
 #include "Qel.h"
 #include "events/SlotEvent.h"
 #include "orvo/scene/ui/UIManager.h"
+#include "scene/Engine.h"
 #include "scene/Filter.h"
+#include "scene/Stage.h"
 #include "scene/Text.h"
 #include "views/scene/contexts/casino/slots/games/VipSlotGame.h"
 #include "views/scene/display/actions/ParticleAction.h"
@@ -13,10 +15,31 @@ namespace dunmire {
 FreeSpinContext::FreeSpinContext(VipSlotGame& room)
     : Context("ui_slot", "freeSpinContext"), _room(room), _fading(Qel::scheduler()) {}
 
+void FreeSpinContext::onOpened() {
+    shown.on(Engine::current().stage(), SceneEvent::RESIZE, [this](Event&) { placeCounter(); });
+}
+
+FreeSpinContext::Place FreeSpinContext::counterPlace() const {
+    const Value its = Qel::getDataRow("ui_slot", "freeSpinSetting")[size_t(_room.slotCount()) - 1];
+    const Sprite& layer = Qel::uiManager()->topLayer();
+    const Point corner = layer.globalToLocal({0, Engine::current().stage().stageHeight()});
+    return {float(its.get<double>("x")) + std::max(0.f, -corner.x),
+            float(its.get<double>("y")) + std::max(0.f, corner.y - float(Qel::uiManager()->height())),
+            float(its.get<double>("scale", 1))};
+}
+
+void FreeSpinContext::placeCounter() {
+    if (!_counter) return;
+    const Place its = counterPlace();
+    _counter->setPosition(its.x, its.y);
+    _counter->setScale(its.scale);
+}
+
 void FreeSpinContext::setFreeSpin(Ref<Sprite> counter) {
     removeCounter();
     _counter = std::move(counter);
     if (_counter && root()) root()->insert(0, _counter);
+    placeCounter();
     Sprite* scenery = _room.background() ? _room.background()->root() : nullptr;
     if (!_behind && scenery && Qel::hasDataRow("ui_slot", "freeSpinEffect")) {
         _behind = Qel::uiManager()->createInstance<Sprite>("ui_slot", "freeSpinEffect");

@@ -8,10 +8,18 @@ class VipSlotGame;
 
 /// The free spins of a VIP room: how many are left, what they have won so far, and an effect behind the
 /// machines. The counter is a sprite with the text "spinText"; it comes from the celebration that announces the
-/// spins, and keeps its place on the screen.
+/// spins, and takes the place of the spin button.
 class FreeSpinContext : public Context {
 public:
     explicit FreeSpinContext(VipSlotGame& room);
+
+    struct Place {
+        float x = 0, y = 0, scale = 1;
+    };
+    /// The counter's place in the control bar, which reaches the lower corners of the screen, whatever its
+    /// proportions.
+    Place counterPlace() const;
+    void onOpened() override;
 
     /// Shows the counter in place of an earlier one.
     void setFreeSpin(Ref<Sprite> counter);
@@ -25,6 +33,7 @@ public:
     void dispose(const Value& args = {}) override;
 
 private:
+    void placeCounter();
     void removeCounter();
     void dropBackground();
     void showBackground(bool visible);

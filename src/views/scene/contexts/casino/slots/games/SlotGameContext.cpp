@@ -88,6 +88,8 @@ void SlotGameContext::setAlign(const std::string& align) {
 // --- coming and going
 
 void SlotGameContext::onOpened() {
+    _barEnds.fit(*root());
+    shown.on(Engine::current().stage(), SceneEvent::RESIZE, [this](Event&) { _barEnds.fit(*root()); });
     enter();
     // if the screen opens again, as after the collections, bet and machines are as the player has left them
     if (!_args.isNone()) {

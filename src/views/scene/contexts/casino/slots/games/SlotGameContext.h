@@ -1,4 +1,5 @@
 #pragma once
+#include "views/scene/contexts/casino/BarEnds.h"
 #include "views/scene/contexts/casino/slots/games/RoomScreen.h"
 
 #include <map>
@@ -63,6 +64,7 @@ private:
     int _betIndex = 0, _lines = 0;
     double _bet = 0;
     float _barDrop = 0; ///< how much lower the control bar stands than in its layout
+    BarEnds _barEnds{{"paytableButton"}, {"spinButton", "stopButton", "autoStopButton", "auto_select"}};
 };
 
 }

@@ -1,6 +1,8 @@
 #include "views/scene/contexts/casino/slots/games/VipSlotGameController.h"
 
+#include "scene/Engine.h"
 #include "scene/Sprite.h"
+#include "scene/Stage.h"
 #include "views/scene/contexts/casino/slots/games/VipSlotGame.h"
 #include "views/scene/display/slot/module/BaseSlotGameModule.h"
 
@@ -25,6 +27,8 @@ void VipSlotGameController::onCreated() {
 }
 
 void VipSlotGameController::onOpened() {
+    _ends.fit(*root());
+    shown.on(Engine::current().stage(), SceneEvent::RESIZE, [this](Event&) { _ends.fit(*root()); });
     MachineScreen::serveForceStop(root()->child("forceStopButton"), shown, [this] { _room.stopForce(); });
 }
 

@@ -1,5 +1,6 @@
 #pragma once
 #include "orvo/scene/contexts/Context.h"
+#include "views/scene/contexts/casino/BarEnds.h"
 
 namespace dunmire {
 
@@ -20,6 +21,7 @@ private:
     std::vector<Ref<BaseSlotGameModule>> modules() const;
 
     VipSlotGame& _room;
+    BarEnds _ends{{"paytableModule"}, {"spinModule"}};
 };
 
 }
