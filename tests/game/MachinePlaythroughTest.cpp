@@ -120,7 +120,7 @@ TEST_F(Playthrough, RandomTapsLoseNoCoins) {
         }
         game->setAutoSpin(false);
         ASSERT_TRUE(comesToRest());
-        for (int i = 0; i < 100; ++i) turn();
+        for (int i = 0; i < 400; ++i) turn(); // a new level's window may have opened with the last round
         EXPECT_EQ(Qel::userData().coin, server.coins + REWARD * Qel::userData().level);
         EXPECT_TRUE(bar.button("spinButton")->visible() && bar.button("addButton")->isEnabled());
         EXPECT_FALSE(bar.button("freespinButton")->visible() || bar.button("luckyButton")->visible());

@@ -102,8 +102,8 @@ void MenuScreens::open(std::string_view name, const Value& args) {
     Context* screen = get(name);
     if (!screen) return;
     // otherwise automatic spins would go on behind the screen; the quest's window opens between two spins
-    ISlotGame* machine = Qel::slotGame();
-    if (machine && machine->isAutoSpin() && name != ContextName::QUEST) machine->setAutoSpin(false);
+    if (ISlotGame* machine = Qel::slotGame(); machine && name != ContextName::QUEST)
+        machine->setAutoSpin(false);
     if (auto* menu = dynamic_cast<MenuScreen*>(screen); menu && isNew) {
         closeWithItsButton(*menu, std::string(name));
         answerBackKey(*menu);

@@ -304,7 +304,12 @@ void SlotGame::setMaxBet(int64_t value) {
     if (_luckySpin.running()) setBet(before); // a new level must not change the bet of running free spins
 }
 bool SlotGame::isAutoSpin() const { return _bar->isAutoSpin(); }
-void SlotGame::setAutoSpin(bool value) { _bar->setAutoSpin(value); }
+
+/// Changes the bar only if it must, because a theme may have hidden its buttons.
+void SlotGame::setAutoSpin(bool value) {
+    if (value != isAutoSpin()) _bar->setAutoSpin(value);
+}
+
 bool SlotGame::isMaxBet() const { return _bar->bet() == _bar->maxBet() && _bar->line() == _bar->maxLines(); }
 
 }
