@@ -200,6 +200,11 @@ void load(Loading what) {
     loader->listen("clear", [end](Event&) { end(&Loading::onCancelled); });
 }
 
+/// The loaded picture, or null. A picture that is about to be unloaded must be loaded again.
+Ref<Texture> loadedPicture(const std::string& url) {
+    return ORVO::resourceManager().isUnloading(url) ? Ref<Texture>() : Assets::findTexture(url);
+}
+
 }
 
 std::string Qel::queryImageUrl(const std::string& id) {
@@ -208,7 +213,7 @@ std::string Qel::queryImageUrl(const std::string& id) {
 
 void Qel::pureloadImage(const std::string& url, std::function<void()> onSuccess,
                         std::function<void()> onFailed) {
-    if (Assets::hasTexture(url)) {
+    if (loadedPicture(url)) {
         scheduler().after(0.01, std::move(onSuccess));
         return;
     }
@@ -223,7 +228,7 @@ Ref<kit::ImageLoader> Qel::loadImage(const std::string& url, Ref<kit::ImageLoade
     Ref<kit::ImageLoader> view = given ? std::move(given) : make<kit::ImageLoader>();
     if (url.empty()) return view; // the table names no picture
     WeakRef<kit::ImageLoader> weak(view);
-    if (Ref<Texture> texture = Assets::findTexture(url)) {
+    if (Ref<Texture> texture = loadedPicture(url)) {
         view->setSource(texture);
         scheduler().after(0.01, [weak] {
             if (weak) weak->dispatch(SceneEvent::COMPLETE);

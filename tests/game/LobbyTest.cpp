@@ -5,6 +5,7 @@
 #include "kit/controls/ImageLoader.h"
 #include "kit/controls/List.h"
 #include "orvo/engine/debug/Console.h"
+#include "orvo/scene/Assets.h"
 #include "orvo/scene/ui/PopUpManager.h"
 #include "orvo/scene/ui/loading/ProgressBar.h"
 #include "scene/Clip.h"
@@ -89,7 +90,7 @@ protected:
             Value::object(
                 {{"slotlist_online",
                   Value::object({machine(111, "far_away", R"({"index": 9, "level": 2})"),
-                                 machine(105, "zombie", R"({"index": 1})"),
+                                 machine(105, "zombie", R"({"index": 1, "longImage": "own.png"})"),
                                  machine(110, "pumpkins", R"({"index": 2, "longImage": "gone.png"})"),
                                  machine(112, "later", R"({"index": 3})")})},
                  {"slotlist_quest",
@@ -109,7 +110,8 @@ protected:
         casino.bundle("7.26.0/machines/any.bundle", "");
         casino.reply(1, R"({"uid": "u1", "ssid": "s1", "token": "t1", "new": 1})");
         casino.reply(102, "{}");
-        casino.files["tile.png"] = *encodePng({.width = 1, .height = 1, .pixels = {0, 0, 0, 255}});
+        for (const char* picture : {"tile.png", "own.png"})
+            casino.files[picture] = *encodePng({.width = 1, .height = 1, .pixels = {0, 0, 0, 255}});
         Visitor::seen.clear();
     }
 
@@ -229,6 +231,7 @@ TEST_F(Lobby, MachinesAreLockedAgainWhenTheTrialEnds) {
     client->wait(2);
     EXPECT_TRUE(tile(4).child("online_lock"));
     EXPECT_EQ(tiles(), "news 105 110 112 111 ");
+    EXPECT_TRUE(Assets::hasTexture("own.png")) << "the new tile needs it, too";
     turnTo(1);
     EXPECT_EQ(tap(1), 0) << "the server would refuse it, which ends the game";
 }

@@ -121,6 +121,11 @@ Ref<ResourceLoader> ResourceManager::unload(const std::string& name, bool clearU
     return request;
 }
 
+bool ResourceManager::isUnloading(std::string_view name) const {
+    return std::ranges::any_of(
+        _queue, [name](const auto& request) { return request->forUnload && request->name == name; });
+}
+
 void ResourceManager::clear() {
     const auto waiting = std::exchange(_queue, {});
     for (const Ref<ResourceLoader>& loader : waiting) {

@@ -23,7 +23,8 @@ public:
     Ref<ResourceLoader> load(const std::string& name, const std::string& url);
     /// Removes the stored resource, and cancels a running load of the same name.
     Ref<ResourceLoader> unload(const std::string& name, bool clearUrl = false);
-    void clear(); ///< drops all waiting requests and all stored data
+    bool isUnloading(std::string_view name) const; ///< a request to remove the resource still waits
+    void clear();                                  ///< drops all waiting requests and all stored data
     bool isBusy() const;
     int maxLoadCount() const { return _maxLoadCount; }
     void setMaxLoadCount(int value) { _maxLoadCount = value; }

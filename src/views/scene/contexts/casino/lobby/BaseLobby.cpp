@@ -48,8 +48,7 @@ void BaseLobby::initializeList(const Value& resultData) {
     if (kit::Layout* layout = list->layout()) layout->setUseVirtualLayout(false);
     list->setDataProvider(
         make<kit::ListCollection>(Value::list(std::vector<Value>(machines.begin(), machines.end()))));
-    // the former tiles release their pictures first
-    if (isOpened()) shown.after(0.1, [this] { loadPictures(); });
+    if (isOpened()) loadPictures();
 }
 
 // --- open and closed
