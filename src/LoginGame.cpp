@@ -13,7 +13,6 @@
 #include "net/SlotConnection.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/engine/debug/Console.h"
-#include "orvo/scene/ui/PopUpManager.h"
 #include "resource/PreferencesSetting.h"
 #include "scene/Engine.h"
 #include "views/scene/contexts/AccountContext.h"
@@ -245,20 +244,15 @@ void LoginGame::refreshAccount(const Value& reply) {
     Qel::userData().setToken(text(reply["token"]));
 }
 
-static void disposePopups() {
-    Qel::popupManager().dispose();
-    Qel::systemPopupManager().dispose();
-}
-
 /// Ends everything that belongs to the former player, before another player signs in: popups, screens,
 /// missions, the ticker's login.
 void LoginGame::endSession(std::function<void()> then) {
-    disposePopups();
+    Qel::disposePopups();
     Qel::contextManager().disposeAll();
     Qel::contextManager().once("complete", [then = std::move(then), self = Ref(this)](Event&) {
         Qel::conn().deleteFriendService().flush();
         self->whenAnswered([then] {
-            disposePopups(); // popups that answers have opened since the first call
+            Qel::disposePopups(); // popups that answers have opened since the first call
             Qel::gameManager().reset();
             then();
         });

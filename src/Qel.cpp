@@ -49,6 +49,10 @@ bool Qel::hasContextManager() { return Application::exists() && application().co
 UIManager* Qel::uiManager() { return ORVO::started() ? &ORVO::uiManager() : nullptr; }
 PopUpManager& Qel::popupManager() { return *application().popupManager; }
 PopUpManager& Qel::systemPopupManager() { return *application().systemPopupManager; }
+void Qel::disposePopups() {
+    popupManager().dispose();
+    systemPopupManager().dispose();
+}
 SlotConnection& Qel::conn() { return *application().conn; }
 UserData& Qel::userData() { return *application().userData; }
 VipData Qel::vipData() { return userData().vipData(); }

@@ -78,6 +78,7 @@ public:
     static UIManager* uiManager();             ///< null until there is a display
     static PopUpManager& popupManager();       ///< game popups
     static PopUpManager& systemPopupManager(); ///< messages of the system
+    static void disposePopups();               ///< ends the open and the waiting popups of both managers
     static SlotConnection& conn();
     static UserData& userData();
     static VipData vipData(); ///< data of the player's present VIP level

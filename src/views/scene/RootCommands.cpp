@@ -101,16 +101,14 @@ void RootCommands::restart() {
     Qel::conn().onError = nullptr;
     Qel::contextManager().disposeAll();
     Qel::contextManager().on("complete", this, &RootCommands::contexts_onDisposed);
-    Qel::popupManager().dispose();
-    Qel::systemPopupManager().dispose();
+    Qel::disposePopups();
     Qel::userData().setUID({});
 }
 
 void RootCommands::contexts_onDisposed() {
     Qel::contextManager().off("complete", this, &RootCommands::contexts_onDisposed);
     // popups that the closing screens have opened, such as a level-up that waited for the end of a round
-    Qel::popupManager().dispose();
-    Qel::systemPopupManager().dispose();
+    Qel::disposePopups();
     Qel::uiManager()->unregisterBitmapFontByNames(SceneRoot::defaultFonts());
     Qel::uiManager()->disposeAll();
     Qel::gameManager().reset();
