@@ -23,6 +23,7 @@ class QuestionMessagePopUp;
 class Random;
 class SceneRoot;
 class Scheduler;
+class Scope;
 class Settings;
 class SlotConnection;
 class SlotManager;
@@ -150,6 +151,8 @@ public:
     static void removeAllNativeMouseEvent();
     /// Registers a callback for the back key. The highest layer with a callback gets the key.
     static void setBackButton(int layer = 0, bool resetLayer = false, std::function<void()> callback = {});
+    /// Hands the back key to a screen that lies over the lobby or a machine, until its scope ends.
+    static void setBackButton(Scope& shown, std::function<void()> callback);
 
     // --- offers and account
     static bool hasOffer();

@@ -27,11 +27,7 @@ void AccountContext::onCreated() {
 }
 
 void AccountContext::onOpened() {
-    constexpr int LAYER = 2; // like the menu screens
-    Qel::setBackButton(LAYER, false, [self = WeakRef<AccountContext>(this)] {
-        if (self && self->root()) self->root()->child("closeButton")->dispatch(SceneEvent::TRIGGERED);
-    });
-    shown.defer([] { Qel::setBackButton(LAYER, true); });
+    Qel::setBackButton(shown, [this] { root()->child("closeButton")->dispatch(SceneEvent::TRIGGERED); });
 }
 
 void AccountContext::updateUI() {

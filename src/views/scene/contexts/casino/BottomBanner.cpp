@@ -94,11 +94,7 @@ void BottomBanner::openSelectList() {
     _selectList->setPosition(
         ui.topLayer().globalToLocal(root()->localToGlobal({_selectList->x(), _selectList->y()})));
     ui.topLayer().add(_selectList);
-    constexpr int LAYER = 2; // like the menu screens
-    Qel::setBackButton(LAYER, false, [self = WeakRef<BottomBanner>(this)] {
-        if (self) self->closeSelectList();
-    });
-    _choosing.defer([] { Qel::setBackButton(LAYER, true); });
+    Qel::setBackButton(_choosing, [this] { closeSelectList(); });
     _choosing.on(*_selectMask, SceneEvent::TOUCH, [this](Event& event) {
         if (static_cast<TouchEvent&>(event).phase() == TouchEvent::Phase::ended) closeSelectList();
     });

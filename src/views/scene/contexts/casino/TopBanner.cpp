@@ -86,7 +86,7 @@ void TopBanner::showStore() {
     auto* store = dynamic_cast<StoreScreen*>(MenuScreens::get(name));
     if (!store) return;
     if (isNew) {
-        MenuScreens::answerBackKey(*store);
+        store->answerBackKey();
         store->listen(UIEvent::OPEN_COMPLETED, [store, name](Event&) {
             if (!store->closeButton()) return;
             store->closeButton()->listen(SceneEvent::TRIGGERED, [store, name](Event&) {
@@ -121,7 +121,7 @@ void TopBanner::showWheel() {
             // the back key dispatches this event
             if (DisplayObject* button = wheel->closeButton()) button->listen(SceneEvent::TRIGGERED, leave);
         });
-        MenuScreens::answerBackKey(*wheel);
+        wheel->answerBackKey();
     }
     Qel::contextManager().open(name);
 }

@@ -60,15 +60,12 @@ void closeWithItsButton(MenuScreen& screen, const std::string& name) {
 
 DisplayObject* MenuScreen::closeButton() const { return root() ? root()->child("closeButton") : nullptr; }
 
-void MenuScreens::answerBackKey(MenuScreen& screen) {
-    constexpr int LAYER = 2; // order of the back key's handlers: above the lobby and the machines
-    screen.listen(UIEvent::OPEN_COMPLETED, [&screen](Event&) {
-        Qel::setBackButton(LAYER, false, [shown = WeakRef<MenuScreen>(&screen)] {
-            if (DisplayObject* button = shown ? shown->closeButton() : nullptr)
-                button->dispatch(SceneEvent::TRIGGERED);
+void MenuScreen::answerBackKey() {
+    listen(UIEvent::OPEN_COMPLETED, [this](Event&) {
+        Qel::setBackButton(shown, [this] {
+            if (DisplayObject* button = closeButton()) button->dispatch(SceneEvent::TRIGGERED);
         });
     });
-    screen.listen(UIEvent::CLOSE_COMPLETED, [](Event&) { Qel::setBackButton(LAYER, true); });
 }
 
 bool MenuScreens::areRefused() {
@@ -106,7 +103,7 @@ void MenuScreens::open(std::string_view name, const Value& args) {
         machine->setAutoSpin(false);
     if (auto* menu = dynamic_cast<MenuScreen*>(screen); menu && isNew) {
         closeWithItsButton(*menu, std::string(name));
-        answerBackKey(*menu);
+        menu->answerBackKey();
     }
     Qel::contextManager().open(name, args);
 }

@@ -14,6 +14,8 @@ public:
     using Context::Context;
     /// The event "triggered" on this button ends the screen; the code that has opened the screen listens to it.
     virtual DisplayObject* closeButton() const;
+    /// Lets the device's back key press the close button while the screen is open.
+    void answerBackKey();
 };
 
 /// The store of coins.
@@ -46,8 +48,6 @@ void open(std::string_view name, const Value& args = {});
 bool isAnyOpen();
 /// Disposes of all open menu screens, as before a bonus game.
 void closeAll();
-/// Lets the device's back key press the screen's close button while the screen is open.
-void answerBackKey(MenuScreen& screen);
 /// If an old screen of this name is being disposed of, calls `call` after that and returns true.
 bool afterDisposal(std::string_view name, std::function<void()> call);
 

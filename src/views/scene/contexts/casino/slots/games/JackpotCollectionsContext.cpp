@@ -106,9 +106,7 @@ void JackpotCollectionsContext::wire() {
         });
     }
     on("returnButton", SceneEvent::TRIGGERED, [this](Event&) { returnButton_onTriggered(); });
-    constexpr int LAYER = 2; // order of the back key's handlers: above the lobby and the machines
-    Qel::setBackButton(LAYER, false, [this] { returnButton_onTriggered(); });
-    shown.defer([] { Qel::setBackButton(LAYER, true); });
+    Qel::setBackButton(shown, [this] { returnButton_onTriggered(); });
     on("collectButton", SceneEvent::TRIGGERED, [this](Event&) { collectButton_onTriggered(); });
     on("explanation", SceneEvent::TRIGGERED, [this](Event&) {
         Qel::soundManager().play(SoundName::CLICK);
