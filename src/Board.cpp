@@ -55,6 +55,7 @@ Board::Board() : _bigImage(make<kit::ImageLoader>()), _shown(Qel::scheduler()) {
     Qel::eventBus().on(SlotEvent::BONUS_COMPLETE, this, &Board::bus_onBonusWin);
     Qel::eventBus().on(ServiceEvent::FINISH_DAILY_QUEST, this, &Board::bus_onMissionFinished);
     Qel::contextManager().on(UIEvent::OPEN_COMPLETED, this, &Board::screen_onOpened);
+    Qel::popupManager().on(UIEvent::CREATE_COMPLETED, this, &Board::screen_onOpened);
 }
 
 Board::~Board() {

@@ -175,9 +175,12 @@ TEST_F(Ticker, MakesWayAtOnce) {
     board->makeWay();
     EXPECT_EQ(watch(2), "--");
 
-    Qel::popupManager().push(make<MessagePopUp>());
     announce("B", 0);
-    EXPECT_EQ(watch(1), "-") << "its title stands there";
+    EXPECT_EQ(watch(1), "B");
+    Qel::popupManager().push(make<MessagePopUp>());
+    EXPECT_EQ(watch(1), "-") << "the popup's title stands there";
+    announce("C", 0);
+    EXPECT_EQ(watch(1), "-");
 }
 
 TEST_F(Ticker, EscapesMarkupInNames) {
