@@ -17,18 +17,18 @@ void BackKey::set(int layer, bool resetLayer, std::function<void()> callback) {
     while (_current > 0 && !_layers[size_t(_current)]) --_current;
 }
 
-/// Presses the button that closes the open popup. False if there is no popup or no such button.
+/// Presses the button that closes the open popup. A popup that has no such button yet keeps the key from the
+/// screen below it. False if no popup is open.
 static bool closePopUp(const PopUpManager& popups) {
     const PopUpCommand* popup = popups.current();
     if (!popup) return false;
-    if (!popup->root()) return true; // it opens in a moment
     for (const char* name : {"closeButton", "noButton", "backButton", "okButton"}) {
         auto* button = popup->find<DisplayObject>(name);
         if (!button || !button->visible() || !button->touchable()) continue;
         button->dispatch(SceneEvent::TRIGGERED);
-        return true;
+        break;
     }
-    return false;
+    return true;
 }
 
 void BackKey::stage_onKeyDown(KeyEvent& event) {

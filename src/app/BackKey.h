@@ -9,9 +9,8 @@ namespace dunmire {
 class KeyEvent;
 class Stage;
 
-/// Closes the open popup with the device's back key. If there is no popup that can be closed, the key goes to
-/// the highest layer that has registered for it. From the first registration on, the key no longer ends the
-/// program by itself.
+/// Closes the open popup with the device's back key. If no popup is open, the key goes to the highest layer
+/// that has registered for it. From the first registration on, the key no longer ends the program by itself.
 class BackKey : public Object {
 public:
     explicit BackKey(Stage& stage) : _stage(stage) {}

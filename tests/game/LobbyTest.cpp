@@ -219,6 +219,20 @@ TEST_F(Lobby, QuestsAndVipRoomsHaveTheirOwnLocks) {
     EXPECT_EQ(toJson(casino.received.back()["data"]), R"({"slot":302,"mode":4})");
 }
 
+/// A level-up, for example, gets its buttons after some seconds.
+TEST_F(Lobby, APopupWithoutButtonsKeepsTheBackKeyFromTheScreenBelow) {
+    enter();
+    auto popup = make<PopUpCommand>("ui_common", "emptyContainer");
+    Qel::popupManager().push(popup);
+    for (const bool isOpen : {true, false}) {
+        client->wait(0.5);
+        client->platform.window->push({.kind = Input::Kind::back});
+        client->wait(0.2);
+        EXPECT_EQ(!client->platform.alerts->current(), isOpen) << "the question whether to exit";
+        popup->complete();
+    }
+}
+
 TEST_F(Lobby, MachinesAreLockedAgainWhenTheTrialEnds) {
     player.set("level", 1);
     player.set("exp", 100);
