@@ -97,8 +97,9 @@ Ref<SpinResult> draw(Seat& seat, const Stake& stake, bool isJackpot) {
         if (rules.change) rules.change(spin, data);
         const bool hasWilds = FreeSpinWilds::lay(*seat.machine, stake.block["wilds"], data["result"]);
         auto result = seat.evaluator.createSpinResult(int64_t(stake.bet), stake.line, data, stake.scatterMode);
-        // the wilds may have covered the bonus symbols
-        if (hasWilds && result->findBingosByType(BingoData::TYPE_BONUS1).empty()) result->setBonus({});
+        // the wilds or the jackpot's symbols may have covered the bonus symbols
+        const bool isCovered = hasWilds || isJackpot;
+        if (isCovered && result->findBingosByType(BingoData::TYPE_BONUS1).empty()) result->setBonus({});
         result->setWin(lineWins(result->bingos(), stake.bet));
         std::set<int> features;
         for (const auto& win : result->bingos())

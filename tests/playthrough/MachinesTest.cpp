@@ -72,6 +72,25 @@ TEST(LateAnswer, IsCredited) {
     EXPECT_EQ(player.difference(), "");
 }
 
+/// The jackpot's symbols cover a bonus game that the same spin would have won. Each spin begins with a
+/// comparison of the coins.
+TEST(Jackpots, ReplaceABonusGameOfTheSameSpin) {
+    Folder folder;
+    Player player({.pack = "build/check/content", .data = folder.path, .seed = 4, .coins = 1e9});
+    player.signIn();
+    player.enter(204);
+    server::Database& database = player.casino().database;
+    constexpr int SPINS = 20; // the fifth one draws a bonus game, too
+    for (int i = 0; i < SPINS; ++i) {
+        // an average bet far below 0 keeps the jackpot so small that the next spin wins it
+        database.put("jackpot", "204.usual", Value::object({{"usual", -1e6}}));
+        database.put("jackpot", "204.1",
+                     Value::object({{"jp", 100}, {"jp_id", 2041}, {"at", player.casino().now()}}));
+        player.spin(1);
+    }
+    EXPECT_EQ(player.tally().jackpots, SPINS);
+}
+
 /// A late answer holds back the commands after it, here the end of a bonus game. The game has credited its
 /// coins by then, and the server has not.
 TEST(ComparisonOfCoins, WaitsForLateAnswers) {

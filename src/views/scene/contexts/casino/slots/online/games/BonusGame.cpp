@@ -59,7 +59,7 @@ void BonusGame::open(const Value& args) {
     _result = args.handle<SpinResult>();
     _args = _result ? _result->bonus().clone() : Value();
     if (!_args.isList()) _args = Value::list();
-    _isOver = false;
+    _isOver = _isCounted = false;
     _score = 0;
     Qel::soundManager().play(sound_bg());
 }
@@ -110,6 +110,7 @@ double BonusGame::nextArg() {
 }
 
 void BonusGame::setScore(int value) {
+    if (_isCounted) return; // a number may still be on its way, and the game has counted it already
     _score = value;
     if (auto* text = root() ? root()->child<TextField>("scoreText") : nullptr) text->setText(written(value));
 }
@@ -119,6 +120,7 @@ void BonusGame::setScore(int value) {
 void BonusGame::onComplete() {
     if (!_result) return;
     double win = double(_score) * double(_result->bet());
+    _isCounted = true;
     _result->setWin(win);
     if (!Qel::hasData("ui_bonus_clearing")) return createDefaultBonusPopup();
     auto popup = make<FeatureGameClearingPopUp>("ui_bonus_clearing", SNSId::BONUS);

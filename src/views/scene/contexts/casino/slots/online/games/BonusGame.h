@@ -100,6 +100,7 @@ private:
 
     Ref<DisplayObject> _cover;
     Ref<SpinResult> _result; ///< null while the game is closed
+    bool _isCounted = false; ///< the score has been counted, and changes no more
     bool _isOver = false;    ///< BONUS_COMPLETE has been dispatched
     Value _args;
     int _score = 0;
