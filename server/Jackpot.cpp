@@ -23,10 +23,10 @@ Jackpot::Jackpot(Casino& casino, SlotSetting& machine, int place)
     const bool isNew = _record.isNone();
     if (isNew) _record = Value::object({{"at", casino.now()}});
     // the modes of a machine share the average bet, so that their jackpots keep their proportions
-    if (!machine.isRoom()) _usualKey = fmt::format("{}.usual", machine.id());
-    const Value shared = _usualKey.empty() ? Value() : casino.database.get("jackpot", _usualKey);
-    _usual = shared.get<double>("usual", _record.get<double>("usual", usualBet()));
-    _record.set("usual", _usual);
+    _usualKey = machine.isRoom() ? _key + ".usual" : fmt::format("{}.usual", machine.id());
+    // older records of jackpots contain the average bet themselves
+    const double older = _record.get<double>("usual", usualBet());
+    _usual = casino.database.get("jackpot", _usualKey).get<double>("usual", older);
     if (isNew)
         start();
     else
@@ -44,8 +44,7 @@ Value Jackpot::all(Casino& casino, SlotSetting& room) {
 void Jackpot::feed(double bet) {
     constexpr double SPINS = 20; // number of spins after which a new bet dominates the average
     _usual += (bet - _usual) / SPINS;
-    _record.set("usual", _usual);
-    if (!_usualKey.empty()) _casino.database.put("jackpot", _usualKey, Value::object({{"usual", _usual}}));
+    _casino.database.put("jackpot", _usualKey, Value::object({{"usual", _usual}}));
     put(std::max(amount() + std::floor(bet * part() * FEED * 100), least()));
 }
 

@@ -39,7 +39,7 @@ private:
     Casino& _casino;
     SlotSetting& _machine;
     int _place;
-    std::string _key, _usualKey; ///< of the records; rooms have no second one
+    std::string _key, _usualKey; ///< of the records of the jackpot and of the average bet
     Value _record;
     double _usual; ///< the average bet
 };
