@@ -382,6 +382,7 @@ void Player::changeBet() {
 void Player::awaitAnswers() {
     play(3 * FRAME);
     until("the server's answers", [] { return !Qel::conn().isBusy(); });
+    if (_answering) answerWindows(); // ends the game if the last request was lost
 }
 
 static SlotGame& machineAtWhich() {
@@ -668,7 +669,11 @@ void Player::comeBack() {
     constexpr int FEW = 4, MANY = 40;
     _answering = true;
     bool wasFree = false; // asked twice, because the last touch may still open a screen
-    for (int menus = 0; menus < (Qel::slotGame() ? MANY : FEW); ++menus) {
+    const auto isBusy = [] { return Qel::slotGame() && Qel::slotGame()->isBusy(); };
+    const double end = _engine.timers().now() + 900'000;
+    // a busy machine comes to rest by itself, perhaps after many free spins
+    for (int menus = 0; menus < (Qel::slotGame() ? MANY : FEW); menus += !isBusy()) {
+        if (_engine.timers().now() > end) break;
         std::vector<const char*> buttons{"closeButton", "stopButton"};
         // the wheel has a spin button of its own, and stays open until all bought turns are played
         const bool isAtWheel = Qel::contextManager().hasContext(ContextName::ROTARY_TABLE_BONUS);
@@ -687,10 +692,7 @@ void Player::comeBack() {
         if (!isFree) _platform.window->push({.kind = Input::Kind::back});
         play(1);
     }
-    // a busy machine comes to rest by itself, perhaps after many free spins
-    const ISlotGame* machine = Qel::slotGame();
-    if (machine && !machine->isBusy())
-        throw std::runtime_error("no way leads back to the machine; there is " + whatIsOpen());
+    if (Qel::slotGame()) throw std::runtime_error("no way leads back to the machine; there is " + whatIsOpen());
 }
 
 double Player::coinsClient() const { return Qel::userData().coin; }
