@@ -43,7 +43,7 @@ namespace {
 constexpr double FRAME = 1.0 / 60;
 
 server::LocalServer::Options serverOptions(const Player::Options& options, const Value& settings,
-                                           const double& later) {
+                                           const double& now) {
     server::LocalServer::Options server{
         .pack = options.pack, .data = options.data + "/server", .settings = settings};
     server.port = server.boardPort = 0;
@@ -51,11 +51,12 @@ server::LocalServer::Options serverOptions(const Player::Options& options, const
     if (options.coins > 0) server.casino.newPlayer.coins = options.coins;
     server.casino.newPlayer.level = options.level;
     server.casino.newPlayer.vipPoints = options.vipPoints;
-    server.casino.clock = [&later] {
-        return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count() +
-               later;
-    };
+    server.casino.clock = [&now] { return now; };
     return server;
+}
+
+double secondsSince1970() {
+    return std::chrono::duration<double>(std::chrono::system_clock::now().time_since_epoch()).count();
 }
 
 /// The settings.json in the folder of the game's program.
@@ -98,8 +99,9 @@ DisplayObject* find(Sprite& in, const std::string& name) {
 }
 
 Player::Player(const Options& options)
-    : _later(options.days * server::DAY), _server(serverOptions(options, shippedSettings(), _later)),
-      _platform(platform(options)), _network(static_cast<TroubledHttp*>(_platform.http.get())),
+    : _now(secondsSince1970() + options.days * server::DAY),
+      _server(serverOptions(options, shippedSettings(), _now)), _platform(platform(options)),
+      _network(static_cast<TroubledHttp*>(_platform.http.get())),
       _engine(_platform, AndroidMain::WIDTH, AndroidMain::HEIGHT),
       _application(_engine, clientSettings(options, _server.settings())), _isWelcome(options.welcome),
       _isIdle(options.idle), _isSocial(options.social), _isOffline(options.offline), _fingers(options.seed),
@@ -175,6 +177,7 @@ void Player::turn() {
     else
         _engine.advance(FRAME);
     if (waiting) return;
+    _now += FRAME;
     _network->pass(FRAME);
     _sinceAnswer += FRAME;
     if (_answering && _sinceAnswer > 0.5) answerWindows();
@@ -257,6 +260,10 @@ std::string Player::whatIsOpen() const {
         found += fmt::format(" busy {} free spins {} by itself {} held {}", game->isBusy(), game->isFreeSpin(),
                              game->isAutoSpin(), game->isPause());
     return found.empty() ? "nothing" : found.substr(1);
+}
+
+void Player::waitForEnd(double period, double before) {
+    _now = std::ceil((_now + before) / period) * period - before;
 }
 
 void Player::sleep(double seconds) {

@@ -84,7 +84,9 @@ public:
     /// Differences between client and server, or an empty text.
     std::string difference();
     TroubledHttp& network() { return *_network; }
-    void waitForTomorrow() { _later += server::DAY; } ///< advances the server's date by a day
+    void waitForTomorrow() { _now += server::DAY; } ///< advances the server's date by a day
+    /// Advances the server's clock to so many seconds before the end of the day, or of another period.
+    void waitForEnd(double period, double before);
     /// Puts the game into the background for some seconds.
     void sleep(double seconds);
     /// Called before each frame.
@@ -138,7 +140,7 @@ private:
 
     std::shared_ptr<std::vector<std::string>> _errors = std::make_shared<std::vector<std::string>>();
     std::shared_ptr<std::deque<std::string>> _recent = std::make_shared<std::deque<std::string>>();
-    double _later; ///< seconds by which the server's clock is ahead
+    double _now; ///< the server's clock, in seconds since 1970; it runs with the game's
     server::LocalServer _server;
     Platform _platform;
     TroubledHttp* _network; ///< owned by the platform
