@@ -144,8 +144,8 @@ int Player::trialSeconds() const {
     return (day() - record.get<int>("since", day())) % 7 == 2 ? secondsOfDay() : 0;
 }
 
-int Player::secondsOfDay() const { return int(DAY - std::fmod(now, DAY)); }
-int Player::secondsOfWeek() const { return int(7 * DAY - std::fmod(now - MONDAY, 7 * DAY)); }
+int Player::secondsOfDay() const { return int(std::ceil(DAY - std::fmod(now, DAY))); }
+int Player::secondsOfWeek() const { return int(std::ceil(7 * DAY - std::fmod(now - MONDAY, 7 * DAY))); }
 
 Value Player::weeklyMissions() {
     Value set = part("weekly");

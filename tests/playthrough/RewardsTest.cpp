@@ -2,8 +2,11 @@
 
 #include "Qel.h"
 #include "app/StoreManager.h"
+#include "datas/DailyQuest.h"
 #include "datas/UserData.h"
 #include "tests/playthrough/Folder.h"
+
+#include <cmath>
 
 namespace dunmire {
 
@@ -83,6 +86,19 @@ TEST(Rewards, OfTheDailyClubComeWithTheNextDailyBonus) {
         EXPECT_EQ(player.coinsServer(), coins);
         ++options.days;
     }
+}
+
+/// A mission that is finished with yesterday's list after midnight would bring a ticket that the server does
+/// not know.
+TEST(Rewards, NewMissionsComeAtMidnight) {
+    Folder folder;
+    Player player({.pack = "build/check/content", .data = folder.path});
+    player.waitForEnd(server::DAY, 30.5);
+    player.signIn();
+    const auto today = [] { return Qel::userData().dailyQuest().at(101)->day; };
+    const int before = today();
+    player.play(server::DAY - std::fmod(player.casino().now(), server::DAY) + 2);
+    EXPECT_EQ(today(), before + 1);
 }
 
 }
