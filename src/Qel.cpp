@@ -49,6 +49,7 @@ bool Qel::hasContextManager() { return Application::exists() && application().co
 UIManager* Qel::uiManager() { return ORVO::started() ? &ORVO::uiManager() : nullptr; }
 PopUpManager& Qel::popupManager() { return *application().popupManager; }
 PopUpManager& Qel::systemPopupManager() { return *application().systemPopupManager; }
+bool Qel::isCovered() { return popupManager().isWaiting() || systemPopupManager().isWaiting(); }
 void Qel::disposePopups() {
     popupManager().dispose();
     systemPopupManager().dispose();

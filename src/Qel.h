@@ -79,6 +79,7 @@ public:
     static UIManager* uiManager();             ///< null until there is a display
     static PopUpManager& popupManager();       ///< game popups
     static PopUpManager& systemPopupManager(); ///< messages of the system
+    static bool isCovered();                   ///< true while a popup waits for the player
     static void disposePopups();               ///< ends the open and the waiting popups of both managers
     static SlotConnection& conn();
     static UserData& userData();

@@ -7,6 +7,7 @@
 #include "views/scene/contexts/casino/lobby/LobbyRules.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/quest/games/SlotGameController.h"
+#include "views/scene/popups/MessagePopUp.h"
 
 namespace dunmire {
 
@@ -66,6 +67,23 @@ TEST(Quests, ATreasureStopsAutomaticSpins) {
     player.play(10);
     const int spins = player.tally().spins;
     player.play(20);
+    EXPECT_EQ(player.tally().spins, spins);
+    EXPECT_FALSE(Qel::slotGame()->isAutoSpin());
+}
+
+/// The player may open a popup while the reels turn, as the offer of coins for a video.
+TEST(AutomaticSpins, EndBehindAnOpenPopup) {
+    Folder folder;
+    Player player({.pack = "build/check/content", .data = folder.path, .coins = 1e9});
+    player.signIn();
+    player.enter(107);
+    player.press();
+    Qel::slotGame()->setAutoSpin(true);
+    player.open("report"); // from now on the player doesn't close windows
+    Qel::showImageMessage("100,000", {});
+    player.play(12);
+    const int spins = player.tally().spins;
+    player.play(15);
     EXPECT_EQ(player.tally().spins, spins);
     EXPECT_FALSE(Qel::slotGame()->isAutoSpin());
 }

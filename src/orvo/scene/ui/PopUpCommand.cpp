@@ -70,6 +70,7 @@ DisplayObject& PopUpCommand::part(std::string_view childName) {
 
 void PopUpCommand::complete() {
     Ref<PopUpCommand> kept(this);
+    _isAnswered = true;
     end();
     // the callback is removed first, because it may call complete() again
     if (auto call = std::exchange(_onComplete, nullptr)) guarded(call);

@@ -71,6 +71,7 @@ private:
     friend class PopUpManager;
     void poll(WeakRef<DisplayObject> button, std::function<void()> onComplete);
 
+    bool _isAnswered = false; ///< complete() was called
     std::string _table, _name;
     Transitions _transitions;
     void end();

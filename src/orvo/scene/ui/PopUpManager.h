@@ -23,6 +23,8 @@ public:
     int push(Ref<PopUpCommand> popup);
     PopUpCommand* getPopup(int sn) const; ///< a waiting popup or the shown one, otherwise null
     PopUpCommand* current() const { return _current.get(); }
+    /// True while a popup waits for the player. When its end calls back, it no longer does.
+    bool isWaiting() const { return _current && !_current->_isAnswered; }
     bool hasNext() const { return !_queue.empty(); }
     DisplayObject& mask() const { return *_mask; } ///< dims the display below popups with useMask
 

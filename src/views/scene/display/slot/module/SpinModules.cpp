@@ -6,7 +6,6 @@
 #include "events/SlotEvent.h"
 #include "kit/controls/Button.h"
 #include "orvo/engine/context/ContextManager.h"
-#include "orvo/scene/ui/PopUpManager.h"
 #include "scene/Engine.h"
 #include "scene/Stage.h"
 #include "utils/NumberUtil.h"
@@ -14,13 +13,6 @@
 #include "views/scene/contexts/casino/slots/games/VipSlotGame.h"
 
 namespace dunmire {
-
-namespace {
-
-/// True if a popup is open. It may have opened while a finger was on the button.
-bool isCovered() { return Qel::popupManager().current() || Qel::systemPopupManager().current(); }
-
-}
 
 void SpinButtonModule::init(VipSlotGame& room) {
     BaseSlotGameModule::init(room);
@@ -104,14 +96,14 @@ void SpinAndAutoButton::spinButton_onTouch(TouchEvent& touch) {
 }
 
 void SpinAndAutoButton::openMenu() {
-    if (isCovered()) return;
+    if (Qel::isCovered()) return; // since the finger has touched the button
     _isArmed = false;
     _menu->open();
 }
 
 void SpinAndAutoButton::pressSpin() {
     if (room().isBusy()) return room().stopForce();
-    if (isCovered()) return;
+    if (Qel::isCovered()) return;
     Qel::eventBus().dispatch(SlotEvent::SLOT_SPIN_BUTTON_ON_TRIGGERED);
     room().spin();
 }

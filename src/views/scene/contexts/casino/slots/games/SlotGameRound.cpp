@@ -232,6 +232,7 @@ void SlotGame::oneRound_onComplete(bool idle, Ref<SpinResult> result) {
 /// The follow-up of a round. The next automatic spin starts before ROLL_COMPLETE reports the end of this one.
 void SlotGame::normalRound_onComplete() {
     if (!_isPause) {
+        if (Qel::isCovered()) setAutoSpin(false); // no coins are bet behind a popup
         bool lucky = _result && !_result->findBingosByType(BingoData::TYPE_LUCKY).empty();
         if (_isQuestComplete && _result && !lucky && showQuestPrompt("complete")) {
             // the follow-up runs again when the quest's window closes

@@ -22,7 +22,6 @@
 #include "orvo/scene/ui/loading/ProgressBar.h"
 #include "scene/Particles.h"
 #include "utils/NumberUtil.h"
-#include "views/scene/contexts/ISlotGame.h"
 #include "views/scene/contexts/casino/slots/quest/JackpotExchangeInfoPopup.h"
 #include "views/scene/contexts/casino/slots/quest/questTexts.h"
 #include "views/scene/contexts/menu/MenuScreen.h"
@@ -214,8 +213,6 @@ void SlotQuestContext::exchange() {
         if (!bar || bar->isDisposed()) return pay();
         auto popup = make<JackpotExchangeInfoPopup>(item, machine().getJackpotCollectionImage(item));
         popup->setOnEnd(pay);
-        // otherwise automatic spins would go on behind the window
-        if (ISlotGame* game = Qel::slotGame()) game->setAutoSpin(false);
         Qel::popupManager().push(popup);
     };
     Qel::conn().exchangJackpotService().send(machine().id(), _jpId).onAnswer(answered);

@@ -7,7 +7,6 @@
 #include "events/SlotEvent.h"
 #include "kit/controls/Button.h"
 #include "orvo/engine/context/ContextManager.h"
-#include "orvo/scene/ui/PopUpManager.h"
 #include "scene/Engine.h"
 #include "scene/Text.h"
 #include "utils/NumberUtil.h"
@@ -241,13 +240,8 @@ void SlotGameController::spinButton_onTouch(TouchEvent& touch) {
     }
 }
 
-/// True if a popup is open. It may have opened between two rounds, while a finger was on the spin button.
-bool SlotGameController::isCovered() {
-    return Qel::popupManager().current() || Qel::systemPopupManager().current();
-}
-
 void SlotGameController::startAutoSpin() {
-    if (isCovered()) return;
+    if (Qel::isCovered()) return; // since the finger has touched the button
     setAutoSpin(true);
     pressSpin();
 }
@@ -259,7 +253,7 @@ void SlotGameController::pressSpin() {
         game->stopForce();
         return;
     }
-    if (isCovered()) return;
+    if (Qel::isCovered()) return;
     Qel::eventBus().dispatch(SlotEvent::SLOT_SPIN_BUTTON_ON_TRIGGERED);
     playMachineSpin();
     if (!game->isBusy()) game->spin();

@@ -72,7 +72,6 @@ private:
     void playMachineSpin();
 
     void spinButton_onTouch(TouchEvent& touch);
-    static bool isCovered();
     void startAutoSpin();
     void pressSpin();
     void stopButton_onTriggered();
