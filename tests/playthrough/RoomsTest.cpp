@@ -16,6 +16,7 @@
 #include "views/scene/contexts/casino/slots/games/VipJackpotContext.h"
 #include "views/scene/contexts/casino/slots/games/VipSlotGame.h"
 #include "views/scene/display/slot/module/BaseSlotGameModule.h"
+#include "views/scene/popups/MessagePopUp.h"
 
 namespace dunmire {
 
@@ -171,6 +172,22 @@ TEST_F(VipRooms, ShowAllSymbolsOfAJackpot) {
 }
 
 /// The control bar's menus and auto-spin, operated by touches.
+TEST_F(VipRooms, PlayNoAutomaticSpinsBehindAPopup) {
+    player.signIn();
+    player.enter(401);
+    player.spin(5); // completes missions, whose windows would end automatic spins, too
+    player.press();
+    Qel::slotGame()->setAutoSpin(true);
+    player.play(12);
+    ASSERT_TRUE(Qel::slotGame()->isAutoSpin());
+    player.open("report"); // from now on the player doesn't close windows
+    Qel::showImageMessage("100,000", {});
+    player.play(12);
+    const int spins = player.tally().spins;
+    player.play(15);
+    EXPECT_EQ(player.tally().spins, spins);
+}
+
 TEST_F(VipRooms, ReactToTheirControlBar) {
     player.signIn();
     player.enter(404);

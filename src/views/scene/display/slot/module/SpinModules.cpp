@@ -96,7 +96,7 @@ void SpinAndAutoButton::spinButton_onTouch(TouchEvent& touch) {
 }
 
 void SpinAndAutoButton::openMenu() {
-    if (Qel::isCovered()) return; // since the finger has touched the button
+    if (Qel::isCovered()) return; // a popup has opened during the touch
     _isArmed = false;
     _menu->open();
 }

@@ -253,6 +253,7 @@ void VipSlotGame::oneRound_onComplete() {
         _freeSpinPanel->closeFreeSpin();
         Qel::soundManager().play(_setting->music_bg());
     }
+    if (Qel::isCovered()) setAutoSpin(false); // no coins are bet behind a popup
     if (_isAutoSpin || _isFreeSpin)
         spin();
     else

@@ -241,7 +241,7 @@ void SlotGameController::spinButton_onTouch(TouchEvent& touch) {
 }
 
 void SlotGameController::startAutoSpin() {
-    if (Qel::isCovered()) return; // since the finger has touched the button
+    if (Qel::isCovered()) return; // a popup has opened during the touch
     setAutoSpin(true);
     pressSpin();
 }
