@@ -11,13 +11,14 @@ namespace {
 
 enum MachineError { NO_SUCH_MACHINE = 102001, MACHINE_LOCKED = 102002, NO_BONUS = 203001 };
 
-bool isOpenTo(Player& player, SlotSetting& machine) {
+/// `loading`: seconds that may have passed since the player chose the machine.
+bool isOpenTo(Player& player, SlotSetting& machine, double loading = 0) {
     if (player.isUnfinished(machine.id())) return true;
     const int type = machine.lobbyType();
     if (type == SlotSetting::HIDE || type == SlotSetting::COMMING_SOON ||
         type == SlotSetting::COMMING_SOON_NO_ICON)
         return false;
-    if (player.trialSeconds() > 0) return true;
+    if (player.isOnTrial() || player.isOnTrial(loading)) return true;
     if (machine.services().slots().isType(machine.id(), "vip")) {
         constexpr double ENOUGH = 3e9;
         return player.vip().vipLevel() >= machine.vip_level() && player.coins() >= ENOUGH;
@@ -109,7 +110,9 @@ Value enterMachine(const Call& call) {
     const int id = call.data.get<int>("slot");
     int mode = std::clamp(call.data.get<int>("mode"), 1, 8);
     if (!call.casino.rules.slots().hasSlotById(id)) throw Refusal{NO_SUCH_MACHINE};
-    if (SlotSetting machine(call.casino.rules, id); !isOpenTo(player, machine)) throw Refusal{MACHINE_LOCKED};
+    constexpr double LOADING = 10 * 60; // the trial may end while the game downloads the machine
+    if (SlotSetting machine(call.casino.rules, id); !isOpenTo(player, machine, LOADING))
+        throw Refusal{MACHINE_LOCKED};
     leaveMachine(call);
     // A pending bonus game and pending free spins continue in the mode in which they were won, because the
     // jackpot depends on the mode.

@@ -140,9 +140,11 @@ void Player::addMail(const std::string& id, const Value& letter) { part("mail").
 
 // --- missions
 
-int Player::trialSeconds() const {
-    return (day() - record.get<int>("since", day())) % 7 == 2 ? secondsOfDay() : 0;
+bool Player::isOnTrial(double ago) const {
+    return (int((now - ago) / DAY) - record.get<int>("since", day())) % 7 == 2;
 }
+
+int Player::trialSeconds() const { return isOnTrial() ? secondsOfDay() : 0; }
 
 int Player::secondsOfDay() const { return int(std::ceil(DAY - std::fmod(now, DAY))); }
 int Player::secondsOfWeek() const { return int(std::ceil(7 * DAY - std::fmod(now - MONDAY, 7 * DAY))); }

@@ -76,6 +76,8 @@ public:
     /// Like part(), but emptied each day. "day" is the day's number.
     Value today(std::string_view name);
     int day() const { return int(now / DAY); }
+    /// True if the trial event goes on, or went on so many seconds ago.
+    bool isOnTrial(double ago = 0) const;
     /// Seconds left of the trial event, which opens all locked machines for a day: the player's third day, then
     /// one day a week.
     int trialSeconds() const;

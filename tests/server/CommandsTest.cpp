@@ -346,7 +346,9 @@ TEST_F(CommandsTest, ATrialDayOpensLockedMachines) {
             SCOPED_TRACE(fmt::format("day {}, {} o'clock", day, hour));
             now = midnight + day * server::DAY + hour * 3600;
             EXPECT_EQ(ask(player, CommandId::QUERY_USER_DATA)["data"]["activityId"], Value(int(isTrial)));
-            EXPECT_EQ(enter(), isTrial ? 0 : LOCKED);
+            // the game may have loaded the machine since before midnight
+            const bool isJustOver = day == 3 && hour == 0;
+            EXPECT_EQ(enter(), isTrial || isJustOver ? 0 : LOCKED);
         }
 }
 
