@@ -92,7 +92,7 @@ public:
                 start();
             } catch (const GameEnded& ended) {
                 // after a network error the game may end with a message; then it is started again
-                if (!_isTroubled) fail(ended.what());
+                if (!_isTroubled && !_isSigningIn) fail(ended.what());
             } catch (const std::exception& error) {
                 fail(error.what());
             }
@@ -126,7 +126,9 @@ private:
     }
 
     void playMachines(Player& player) {
+        _isSigningIn = true;
         player.signIn();
+        _isSigningIn = false;
         if (Qel::slotGame()) { // the last visit was interrupted here
             player.rest();
             player.leave();
@@ -261,6 +263,9 @@ private:
     std::vector<double> _memory; ///< megabytes of this process after each visit
     bool _isOver = false;
     bool _isTroubled = false; ///< an error since the last start may end the game
+    /// The player refuses every question. If a random tap has connected the account, this includes the sign-in,
+    /// and the game ends.
+    bool _isSigningIn = false;
     std::set<std::string> _told;
     std::deque<std::string> _recent; ///< what the player did before the failure
 };
