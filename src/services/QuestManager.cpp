@@ -127,6 +127,8 @@ void QuestManager::query(Set set) {
     });
 }
 
+static int dayOf(const DailyQuests& missions) { return missions.empty() ? 0 : missions.begin()->second->day; }
+
 /// Handles the answer to a query for new missions, not the answer to a collection, which can arrive at the same
 /// time.
 void QuestManager::receive(const Value& data) {
@@ -135,8 +137,12 @@ void QuestManager::receive(const Value& data) {
         user.resetWeeklyQuest(data["weeklyQuest"], data.get<int>("weeklyQuestTime"));
         init();
     }
-    if (data["dailyQuest"].isObject())
+    if (data["dailyQuest"].isObject()) {
+        const int before = dayOf(user.dailyQuest());
         user.resetDailyQuest(data["dailyQuest"], data.get<int>("dailyQuestTime"));
+        // each day brings a free turn of the wheel, too
+        if (dayOf(user.dailyQuest()) > before) user.setDailyRotaryTable(1);
+    }
     if (user.weeklyQuestTime() <= 0) queryLater(WEEKLY);
     if (user.dailyQuestTime() <= 0) queryLater(DAILY);
 }
