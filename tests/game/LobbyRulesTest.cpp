@@ -83,9 +83,6 @@ TEST_F(LobbyRules, AQuestMachineOpensAfterThePreviousOne) {
                           {R"({"parent_slot": 302})", false}}) {
         EXPECT_EQ(isQuestOpen(machine(c.row), player), c.open) << c.row;
     }
-    player.trial = 60;
-    player.setActivityId(1);
-    EXPECT_TRUE(isQuestOpen(machine(R"({"parent_slot": 302})"), player));
 }
 
 TEST_F(LobbyRules, OrderTheWelcomeWindows) {

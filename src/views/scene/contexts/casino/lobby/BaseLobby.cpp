@@ -48,7 +48,6 @@ void BaseLobby::initializeList(const Value& resultData) {
     if (kit::Layout* layout = list->layout()) layout->setUseVirtualLayout(false);
     list->setDataProvider(
         make<kit::ListCollection>(Value::list(std::vector<Value>(machines.begin(), machines.end()))));
-    if (isOpened()) loadPictures();
 }
 
 // --- open and closed

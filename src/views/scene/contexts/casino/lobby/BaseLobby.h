@@ -17,8 +17,7 @@ public:
     BaseLobby(const std::string& key, std::string modeName);
     ~BaseLobby() override;
 
-    /// Builds the list from the server's answer about the hall: a status for each machine's id. It can be
-    /// called again with the same answer when other machines have become open.
+    /// Builds the list from the server's answer about the hall: a status for each machine's id.
     virtual void initializeList(const Value& resultData);
     const std::string& modeName() const { return _modeName; }
     kit::List* list() const;

@@ -28,7 +28,7 @@ bool isListed(const SlotSetting& machine, const Value& status) {
 }
 
 bool isQuestOpen(const SlotSetting& machine, const UserData& player) {
-    if (player.isTrial() || machine.parentSlot() == 0) return true;
+    if (machine.parentSlot() == 0) return true;
     auto parent = player.quest().find(machine.parentSlot());
     return parent != player.quest().end() && int(machine.quest().size()) < parent->second->index();
 }

@@ -8,7 +8,6 @@
 #include "datas/UserData.h"
 #include "definition/CommandName.h"
 #include "events/SlotEvent.h"
-#include "events/UserDataEvent.h"
 #include "orvo/engine/ORVO.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/engine/debug/Console.h"
@@ -57,14 +56,7 @@ BaseLobby* MainLobby::hall() const { return hall(_currentIndex); }
 BottomBanner* MainLobby::bottomBanner() const { return getContext<BottomBanner>(ContextName::BOTTOM_BANNER); }
 
 void MainLobby::onCreated() {
-    buildHalls(std::exchange(_lobbyData, {}));
-    // machines that were open on trial are locked again
-    alive.on(Qel::userData(), UserDataEvent::TRIAL_TIME_CHANGE, [this](Event& event) {
-        if (event.data().number() <= 0) buildHalls(Qel::gameManager().lobbyData());
-    });
-}
-
-void MainLobby::buildHalls(const Value& reply) {
+    const Value reply = std::exchange(_lobbyData, {});
     for (size_t i = 0; i < _lobbyNameList.size(); ++i) {
         const Value& machines = reply[_lobbyNameList[i]];
         if (BaseLobby* hall = this->hall(i); hall && !machines.isNone()) hall->initializeList(machines);

@@ -29,7 +29,6 @@ protected:
 private:
     BaseLobby* hall(size_t index) const;
     BottomBanner* bottomBanner() const;
-    void buildHalls(const Value& reply);
     void bus_onChangeLobby(int index);
 
     void checkDailyReward();

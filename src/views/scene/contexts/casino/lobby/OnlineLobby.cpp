@@ -11,9 +11,7 @@ namespace dunmire {
 
 bool OnlineLobby::processSlot(SlotSetting& slotSetting, const Value& slotStatus) {
     if (slotStatus.isList()) {
-        const int seconds = toInt32(slotStatus[2]), left = seconds - int(secondsSinceAnswer());
-        if (seconds == 0 || left > 0)
-            _featured = {.id = slotSetting.id(), .type = toInt32(slotStatus[1]), .seconds = std::max(left, 0)};
+        _featured = {.id = slotSetting.id(), .type = toInt32(slotStatus[1]), .seconds = toInt32(slotStatus[2])};
         return false;
     }
     const int type = toInt32(slotStatus["type"]);
@@ -24,9 +22,7 @@ bool OnlineLobby::processSlot(SlotSetting& slotSetting, const Value& slotStatus)
 }
 
 void OnlineLobby::initializeList(const Value& resultData) {
-    if (_told == 0) _told = Qel::services().milliseconds();
-    if (auto old = std::exchange(_news, {})) old->end();
-    _featured = {.id = 0};
+    _told = Qel::services().milliseconds();
     BaseLobby::initializeList(resultData);
     kit::List* list = this->list();
     if (isDisposed() || !list) return;
@@ -34,8 +30,6 @@ void OnlineLobby::initializeList(const Value& resultData) {
     list->validate();
     if (auto* tile = list->renderer(0)) _news = make<NewsCarousel>(*tile, _featured);
 }
-
-double OnlineLobby::secondsSinceAnswer() const { return (Qel::services().milliseconds() - _told) / 1000; }
 
 void OnlineLobby::onOpened() {
     BaseLobby::onOpened();
@@ -46,7 +40,7 @@ void OnlineLobby::onOpened() {
 void OnlineLobby::raiseJackpots() {
     kit::List* list = this->list();
     if (!list) return;
-    const double seconds = secondsSinceAnswer();
+    const double seconds = (Qel::services().milliseconds() - _told) / 1000;
     const float left = list->horizontalScrollPosition(), right = left + list->width();
     for (int place = 0; place < int(list->dataProvider()->size()); ++place) {
         auto* tile = dynamic_cast<OnlineSlotButtonItemRenderer*>(list->renderer(place));

@@ -20,7 +20,6 @@ protected:
 
 private:
     void raiseJackpots();
-    double secondsSinceAnswer() const;
 
     double _told = 0; ///< time of the server's answer with the jackpots, in milliseconds
     NewsCarousel::Featured _featured;

@@ -49,7 +49,7 @@ void OnlineSlotButtonItemRenderer::initSlotIcon() {
     SlotSetting* machine = slotSetting();
     if (!machine || !Qel::hasData("ui_lobby")) return;
     if (_slotIcon) addPicture();
-    const TileState state = tileState(*machine, "online", Qel::userData());
+    const TileState state = this->state();
     if (state == TileState::comingSoon) {
         _isLock = true;
         tintPicture(0x999999);
@@ -59,13 +59,9 @@ void OnlineSlotButtonItemRenderer::initSlotIcon() {
             setIcon(kit::Face::normal, Qel::uiManager()->createInstance("ui_lobby", "online_comingSoon_icon"));
     } else if (!isOpen(state)) {
         lock("online_lock", machine->level() + 1, 0x00FA96);
-        unlockWith(UserDataEvent::UPDATE_LEVEL, [machine] {
-            // a featured machine opens with the next lobby
-            const int type = machine->lobbyType();
-            return (type == SlotSetting::OPEN || type == SlotSetting::NEW_OPEN) &&
-                   Qel::userData().level >= machine->level();
-        });
-        unlockWithTrial();
+        // a featured machine opens with the next lobby
+        const int type = machine->lobbyType();
+        if (type == SlotSetting::OPEN || type == SlotSetting::NEW_OPEN) follow(UserDataEvent::UPDATE_LEVEL);
     } else {
         if (machine->isJackpotReady()) showJackpot();
         decorate("playButton");
@@ -125,7 +121,7 @@ void OnlineSlotButtonItemRenderer::touchHandler(TouchEvent& touch) {
 void OnlineSlotButtonItemRenderer::onTap() {
     SlotSetting* machine = slotSetting();
     // the tile's look may be outdated or missing, so the machine's state decides
-    if (!machine || _isLock || !isOpen(tileState(*machine, "online", Qel::userData()))) return;
+    if (!machine || _isLock || !isOpen(state())) return;
     setTouchable(false);
     if (machine->id() != SlotId::ZOMBIE) return Qel::gameManager().loadSlot(machine->id(), machine->mode());
     auto choice = make<ModeChoicePopUp>();

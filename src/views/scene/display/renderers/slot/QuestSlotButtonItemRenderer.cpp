@@ -14,7 +14,8 @@
 
 namespace dunmire {
 
-QuestSlotButtonItemRenderer::QuestSlotButtonItemRenderer() : _glow(make<GlowFilter>(0xFFFF00, 1.f, 10.f)) {
+QuestSlotButtonItemRenderer::QuestSlotButtonItemRenderer()
+    : SlotButtonItemRenderer("quest"), _glow(make<GlowFilter>(0xFFFF00, 1.f, 10.f)) {
     on(SceneEvent::ADDED_TO_STAGE, this, &QuestSlotButtonItemRenderer::appear);
 }
 
@@ -49,11 +50,10 @@ void QuestSlotButtonItemRenderer::initSlotIcon() {
     add(_slotSprite);
 
     const bool isSoon = machine->lobbyType() >= SlotSetting::COMMING_SOON;
-    if (isSoon || !isOpen(tileState(*machine, "quest", Qel::userData()))) {
+    if (isSoon || !isOpen(state())) {
         _isLock = true;
         if (picture) picture->setColor(0xA0C0A0);
         showCondition();
-        unlockWithTrial();
     } else {
         hide({"slotImage_lock", "lock", "chain"});
         showQuestRate();
@@ -199,7 +199,6 @@ void QuestSlotButtonItemRenderer::appear() {
 
 void QuestSlotButtonItemRenderer::unlock() {
     _isLock = false;
-    slotSetting()->setIsLock(false);
     if (auto* picture = dynamic_cast<kit::ImageLoader*>(part("slotImage"))) picture->setColor(0xFFFFFF);
     if (auto* lock = dynamic_cast<Clip*>(part("lock"))) {
         lock->setLoop(false);

@@ -6,6 +6,7 @@
 #include "datas/UserData.h"
 #include "events/UserDataEvent.h"
 #include "kit/controls/ImageLoader.h"
+#include "kit/controls/List.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Filter.h"
 #include "scene/Text.h"
@@ -28,7 +29,8 @@ std::string titleFromName(const std::string& name) {
 
 }
 
-SlotButtonItemRenderer::SlotButtonItemRenderer() : _alive(Qel::scheduler()) {
+SlotButtonItemRenderer::SlotButtonItemRenderer(std::string hall)
+    : _alive(Qel::scheduler()), _hall(std::move(hall)) {
     setItemHasLabel(false);
     setItemHasIcon(false);
     on(kit::ControlEvent::CREATION_COMPLETE, this, &SlotButtonItemRenderer::build);
@@ -57,6 +59,9 @@ void SlotButtonItemRenderer::build() {
     if (type != SlotSetting::COMMING_SOON_NO_ICON && type != SlotSetting::HIDDEN) setImage();
     // if a tile's layout lacks something, the rest of the hall must still be built
     guarded([this] { initSlotIcon(); });
+    if (!machine) return;
+    for (const char* event : {UserDataEvent::UPDATE_ACTIVITY_ID, UserDataEvent::TRIAL_TIME_CHANGE})
+        follow(event);
 }
 
 void SlotButtonItemRenderer::setImage() {
@@ -114,6 +119,8 @@ void SlotButtonItemRenderer::showTitle(Point global) const {
 
 // --- locks
 
+TileState SlotButtonItemRenderer::state() const { return tileState(*slotSetting(), _hall, Qel::userData()); }
+
 TextField* SlotButtonItemRenderer::lock(const char* row, int level, Color glow) {
     _isLock = true;
     _lockSprite = decorate(row);
@@ -126,16 +133,23 @@ TextField* SlotButtonItemRenderer::lock(const char* row, int level, Color glow) 
     return text;
 }
 
-void SlotButtonItemRenderer::unlockWith(const char* event, std::function<bool()> isReached) {
-    _alive.on(Qel::userData(), event, [this, isReached = std::move(isReached)](Event&) {
-        if (_isLock && isReached()) unlock();
+void SlotButtonItemRenderer::follow(const char* event) {
+    _alive.on(Qel::userData(), event, [this](Event&) {
+        const bool isClosed = !isOpen(state());
+        if (isClosed != _isLock) isClosed ? renew() : unlock();
     });
 }
 
-void SlotButtonItemRenderer::unlockWithTrial() {
-    const UserData& player = Qel::userData();
-    if (player.trial > 0 && player.activityId() == 0)
-        unlockWith(UserDataEvent::UPDATE_ACTIVITY_ID, [] { return Qel::userData().isTrial(); });
+/// Lets the list build the machine's tile anew, now with a lock.
+void SlotButtonItemRenderer::renew() {
+    const Ref<kit::List> list(owner());
+    if (!list) return;
+    const int place = index();
+    const bool wasNear = _isNear;
+    list->dataProvider()->set(place, make<SlotSetting>(Qel::services(), slotSetting()->id()));
+    list->validate();
+    auto* tile = dynamic_cast<SlotButtonItemRenderer*>(list->renderer(place));
+    if (tile && wasNear) tile->approach();
 }
 
 void SlotButtonItemRenderer::unlock() {

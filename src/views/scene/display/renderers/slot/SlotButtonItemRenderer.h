@@ -15,7 +15,8 @@ class TextField;
 /// comes near the visible part of the hall.
 class SlotButtonItemRenderer : public kit::DefaultListItemRenderer {
 public:
-    SlotButtonItemRenderer();
+    /// `hall` names the rules for the tile's lock, see tileState().
+    explicit SlotButtonItemRenderer(std::string hall = "online");
     void dispose() override;
 
     SlotSetting* slotSetting() const; ///< null for the news
@@ -40,11 +41,11 @@ protected:
     void showTitle(Point global) const;
 
     // --- locks
+    TileState state() const; ///< the machine's state for the player, which the tile's look may not show yet
     /// Puts a row of "ui_lobby" over the picture, whose text "unlockLevel" shows the level that is required.
     TextField* lock(const char* row, int level, Color glow);
-    /// Both open the lock while the tile exists: when the player has made enough progress, or begins a trial.
-    void unlockWith(const char* event, std::function<bool()> isReached);
-    void unlockWithTrial();
+    /// With each such event of the player, the tile is opened or locked if its state has changed.
+    void follow(const char* event);
     virtual void unlock();
 
     Ref<DisplayObject> _slotIcon; ///< the machine's picture
@@ -54,6 +55,8 @@ protected:
 
 private:
     void build();
+    void renew();
+    std::string _hall;
     std::string _address; ///< URL of the picture, if it is loaded for this tile
     bool _isNear = false;
 };

@@ -10,7 +10,7 @@
 
 namespace dunmire {
 
-VipSlotButtonItemRenderer::VipSlotButtonItemRenderer() = default;
+VipSlotButtonItemRenderer::VipSlotButtonItemRenderer() : SlotButtonItemRenderer("vip") {}
 
 void VipSlotButtonItemRenderer::initSlotIcon() {
     constexpr float SIZE = 230;
@@ -22,7 +22,7 @@ void VipSlotButtonItemRenderer::initSlotIcon() {
         setIcon(kit::Face::normal, _slotIcon);
         validate(); // adds the picture now, so that the lock lies above it
     }
-    const TileState state = tileState(*machine, "vip", Qel::userData());
+    const TileState state = this->state();
     if (state == TileState::comingSoon) {
         _isLock = true;
         _lockSprite = decorate("vip_comingSoon");
@@ -41,9 +41,7 @@ void VipSlotButtonItemRenderer::showLock() {
             text->setX(image->x() + image->width() + 3);
         }
     }
-    unlockWith(UserDataEvent::UPDATE_VIP_LEVEL_UP,
-               [machine] { return Qel::userData().vip() >= machine->vip_level(); });
-    unlockWithTrial();
+    follow(UserDataEvent::UPDATE_VIP_LEVEL_UP);
 }
 
 void VipSlotButtonItemRenderer::touchHandler(TouchEvent& touch) {
@@ -53,7 +51,7 @@ void VipSlotButtonItemRenderer::touchHandler(TouchEvent& touch) {
 void VipSlotButtonItemRenderer::onTap() {
     constexpr double ENOUGH = 3'000'000'000;
     SlotSetting* machine = slotSetting();
-    if (!machine || _isLock || !isOpen(tileState(*machine, "vip", Qel::userData()))) return;
+    if (!machine || _isLock || !isOpen(state())) return;
     const UserData& player = Qel::userData();
     if (player.coin < ENOUGH && !player.isTrial() && !player.unfinishedSlots.contains(machine->id())) {
         Qel::showMessage("You must to have 3 billion coins for enter vip room.");
