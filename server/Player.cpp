@@ -272,7 +272,7 @@ Value Player::userData() {
         {"day", bonus.run},
         {"daily_premium_count", record.get<int>("premiumDays")},
         {"daily_premium_level", record.get<double>("premiumLevel")},
-        {"daily_rotary_table", today("wheel").get<bool>("turned") ? 0 : 1},
+        {"daily_rotary_table", wheelTurns()},
         {"buy_rotary_table", record.get<int>("wheelSpins")},
         {"adreward", ADVERTS - today("adverts").get<int>("seen")},
         {"offer", offer},

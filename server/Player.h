@@ -82,6 +82,8 @@ public:
     /// one day a week.
     int trialSeconds() const;
 
+    int wheelTurns() { return today("wheel").get<bool>("turned") ? 0 : 1; } ///< free turns left today
+
     // --- missions of the day and of the week
     using Play = std::function<void(MissionRules&)>;
     void countMissions(const Play& play);

@@ -239,7 +239,8 @@ Value weeklyMissions(const Call& call) {
 
 Value dailyMissions(const Call& call) {
     return Value::object({{"dailyQuest", call.player.dailyMissions()["missions"]},
-                          {"dailyQuestTime", call.player.secondsOfDay()}});
+                          {"dailyQuestTime", call.player.secondsOfDay()},
+                          {"daily_rotary_table", call.player.wheelTurns()}});
 }
 
 /// Growth of the three jackpots of the daily tickets since their last win.

@@ -111,7 +111,7 @@ Value turnWheel(const Call& call) {
         if (spins == 0) throw Refusal{NO_SPIN};
         player.record.set("wheelSpins", spins - 1);
     } else {
-        if (player.today("wheel").get<bool>("turned")) throw Refusal{NO_SPIN};
+        if (player.wheelTurns() == 0) throw Refusal{NO_SPIN};
         player.today("wheel").set("turned", true);
     }
 

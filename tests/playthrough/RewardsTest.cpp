@@ -91,27 +91,29 @@ TEST(Rewards, OfTheDailyClubComeWithTheNextDailyBonus) {
 /// A mission that is finished with yesterday's list after midnight would bring a ticket that the server does
 /// not know, and the wheel would ask for money although its free turn is due.
 TEST(Rewards, OfTheNewDayComeAtMidnight) {
-    Folder folder;
-    Player player({.pack = "build/check/content", .data = folder.path});
-    player.waitForEnd(server::DAY, 60.5);
-    player.signIn();
-    const auto turnWheel = [&player] {
-        player.open("showRotaryTableBonus");
-        player.tap("spinButton");
-        player.tap("stopButton");
-        player.play(12);
-        player.tap("closeButton");
-    };
     const auto today = [] { return Qel::userData().dailyQuest().at(101)->day; };
-    const int before = today();
-    turnWheel();
-    EXPECT_EQ(Qel::userData().dailyRotaryTable(), 0);
-    player.play(server::DAY - std::fmod(player.casino().now(), server::DAY) + 2);
-    EXPECT_EQ(today(), before + 1);
-    const double coins = player.coinsServer();
-    turnWheel();
-    EXPECT_GT(player.coinsServer(), coins);
-    EXPECT_EQ(player.difference(), "");
+    for (const bool isPatient : {true, false}) {
+        Folder folder;
+        Player player({.pack = "build/check/content", .data = folder.path});
+        player.waitForEnd(server::DAY, 60.5);
+        player.signIn();
+        const auto turnWheel = [&player] {
+            player.tap("spinButton");
+            player.tap("stopButton");
+            player.play(12);
+        };
+        const int before = today();
+        player.open("showRotaryTableBonus"); // and stays open
+        if (isPatient) turnWheel();
+        player.play(server::DAY - std::fmod(player.casino().now(), server::DAY) + (isPatient ? 2 : 0.02));
+        EXPECT_EQ(today(), before + isPatient) << "the game learns of the new day within a second";
+        const double coins = player.coinsServer();
+        turnWheel();
+        EXPECT_EQ(today(), before + 1);
+        EXPECT_EQ(Qel::userData().dailyRotaryTable(), 0);
+        EXPECT_GT(player.coinsServer(), coins);
+        EXPECT_EQ(player.difference(), "");
+    }
 }
 
 }

@@ -158,20 +158,26 @@ void RotaryTableBonusContext::offerStop() {
 }
 
 void RotaryTableBonusContext::offerPurchase() {
-    if (Qel::userData().buyRotaryTable() > 0) return offerBoughtSpin();
+    if (offerOwnTurn()) return;
     const StoreSetting product = StoreSetting::getByIndex(Qel::services(), StoreSetting::WHEEL_OF_FORTUNE);
     if (auto* button = dynamic_cast<kit::Button*>(part("superSpinButton")); button && product.isExists())
         button->setLabel(Qel::getStringAndCombine(1807, {"$" + numberText(product.usd())}));
     offer("superSpinButton", SceneEvent::TRIGGERED, [this] { buy(); });
-    // an earlier purchase may be paid or verified while the screen is open
-    _button.on(Qel::userData(), UserDataEvent::UPDATE_ROTARY_TABLE, [this](Event&) {
-        if (Qel::userData().buyRotaryTable() > 0) offerBoughtSpin();
-    });
+    // while the screen is open, a new day may begin, or an earlier purchase may be paid or verified
+    _button.on(Qel::userData(), UserDataEvent::UPDATE_ROTARY_TABLE, [this](Event&) { offerOwnTurn(); });
 }
 
-void RotaryTableBonusContext::offerBoughtSpin() {
+/// Offers a turn that the player has, the free one first. Returns false if there is none.
+bool RotaryTableBonusContext::offerOwnTurn() {
+    const bool isFree = Qel::userData().dailyRotaryTable() > 0;
+    if (!isFree && Qel::userData().buyRotaryTable() <= 0) return false;
+    offerTurn(!isFree);
+    return true;
+}
+
+void RotaryTableBonusContext::offerTurn(bool isBought) {
     _turning.end();
-    showWheel(true);
+    showWheel(isBought);
     showShare(false);
     offerSpin();
 }
@@ -187,7 +193,7 @@ void RotaryTableBonusContext::buy() {
         self->_turning.after(1, [self] { self->_isRunning = false; });
     };
     auto onComplete = [self = WeakRef<RotaryTableBonusContext>(this)](const ItemPack&) {
-        if (self && self->isOpened()) self->offerBoughtSpin();
+        if (self && self->isOpened()) self->offerTurn(true);
     };
     _turning.after(PATIENCE, onFailed);
     Qel::storeManager().buyProduct(StoreSetting::WHEEL_OF_FORTUNE, onComplete, onFailed);

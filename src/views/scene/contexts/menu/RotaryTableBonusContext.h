@@ -40,7 +40,8 @@ private:
     void offerSpin();
     void offerStop();
     void offerPurchase();
-    void offerBoughtSpin();
+    void offerTurn(bool isBought);
+    bool offerOwnTurn();
     void offer(const char* button, const char* event, std::function<void()> onPress);
     void buy();
     void showShare(bool isShown);
