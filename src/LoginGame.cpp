@@ -161,6 +161,14 @@ void LoginGame::fail(int error) {
     constexpr int KEEPS_SESSION_DATA = 3004;
     AnalyticsEvent::send(AnalyticsEvent::PROGRESS_FAIL, "login");
     AnalyticsEvent::send(AnalyticsEvent::ANALYTICS_ERROR, "login", error);
+    if (error % 1000 == GameService::TIMED_OUT) {
+        // The server may have replaced the running session, and its answer with the new one is lost.
+        if (const auto tell = Qel::conn().onError; tell && hasSession())
+            return tell("a login was not answered");
+        // A late answer would be taken for the answer to the player's next attempt.
+        Qel::conn().disconnect();
+        Qel::conn().connect();
+    }
     // a failed binding changes nothing: the player keeps the running session
     if (!hasSession()) error == KEEPS_SESSION_DATA ? setGuest() : logout();
     std::string text = Qel::getString(error == KEEPS_SESSION_DATA ? 2018 : 2017);

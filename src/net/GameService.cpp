@@ -76,7 +76,6 @@ GameService::GameService(int cmdId, ServiceSurroundings& surroundings)
     : Service(cmdId), _around(surroundings), _patience(surroundings.services.scheduler()) {}
 
 void GameService::call(const Value& data) {
-    constexpr int TIMED_OUT = 200;
     Service::call(data);
     const auto answer = std::ranges::find(ANSWERS, cmdId(), &Answer::cmdId);
     if (answer == std::end(ANSWERS) || answer->patience == 0) return;

@@ -30,14 +30,16 @@ public:
 class GameService : public Service {
 public:
     GameService(int cmdId, ServiceSurroundings& surroundings);
+    /// The last three digits of the error code of a time-out; the first are the command's number.
+    static constexpr int TIMED_OUT = 200;
     void onResult(int error, const Value& data) override;
     /// Answers without a game server: with the command's row in the table "offline"; SpinService
     /// generates a spin.
     Value getDebugData(const Value& data) override;
 
 protected:
-    /// Starts the time-out. When it ends without an answer, the service dispatches an error: the command's
-    /// number followed by 200, for example 201200.
+    /// Starts the time-out. When it ends without an answer, the service dispatches an error, for example
+    /// 201200.
     void call(const Value& data) override;
     /// Sends the command with its data, default 0. Returns the service, so that listeners can be added.
     Service& request(const Value& data = 0) {

@@ -232,6 +232,32 @@ TEST_F(Start, AFailedLoginReturnsToTheLoginScreen) {
     }
 }
 
+/// The answer to a login arrives after the time-out, while the player tries another way to sign in.
+TEST_F(Start, ALateAnswerIsNotTakenForTheNextLogin) {
+    casino.commands[1] = [](const Value& data) {
+        return Casino::Reply{0, Value::object({{"uid", data["type"]}, {"ssid", "s1"}, {"token", "t1"}})};
+    };
+    Client client(casino, handset);
+    ASSERT_TRUE(client.opened("login"));
+    auto* login = Qel::contextManager().getContext<LoginContext>("login");
+    casino.latency = 80 * 60;
+    login->enterGuest();
+    client.wait(76);
+    EXPECT_EQ(client.alert(), "Sign-in failed. Please try again.");
+    client.press(0);
+    login->enterFacebook();
+    client.wait(10);
+    casino.latency = 0;
+    ASSERT_TRUE(client.opened("lobby"));
+    EXPECT_EQ(Qel::userData().uid(), std::to_string(LoginGame::TYPE_FACEBOOK));
+
+    // the server may have bound the account, and ended this session
+    casino.latency = 80 * 60;
+    Qel::application().loginGame->loginWithFacebook();
+    client.wait(76);
+    EXPECT_TRUE(client.alert().starts_with("Connection error!"));
+}
+
 TEST_F(Start, ARefusedStoredSessionEndsTheGameOnce) {
     for (int error : {99, 3004}) {
         Handset own;
