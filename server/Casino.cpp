@@ -286,14 +286,17 @@ Value Casino::startSession(const std::string& uid, std::string token) {
     return Value::object({{"uid", uid}, {"ssid", sid}, {"token", token}});
 }
 
+/// Signs a player in. The commands that follow in the packet are this player's, unless the packet belongs to
+/// another player's session: then they are still that player's.
 Value Casino::signIn(std::unique_ptr<Player>& player, const Value& data) {
     constexpr int STORED_SESSION = 1;
     if (player) database.put("player", player->uid, player->record);
+    const auto goOn = [&](const std::string& uid) { player = load(player ? player->uid : uid); };
     if (data.get<int>("type") == STORED_SESSION) {
         // the old token stays valid, in case this answer gets lost
         const std::string uid = whose(data["token"].text());
         if (uid.empty() || uid != data["uid"].text()) throw Refusal{SESSION_OVER};
-        player = load(uid);
+        goOn(uid);
         return startSession(uid, data["token"].text());
     }
 
@@ -305,9 +308,12 @@ Value Casino::signIn(std::unique_ptr<Player>& player, const Value& data) {
         uid = createPlayer(data["inviter"].text());
         database.put("identity", key, Value::object({{"uid", uid}}));
     }
-    player = load(uid);
     // profiles of the social network and of Google have names, so the player is no guest any more
-    if (player->name() == guestName(uid)) introduce(*player, data);
+    if (const auto known = load(uid); known->name() == guestName(uid)) {
+        introduce(*known, data);
+        database.put("player", uid, known->record);
+    }
+    goOn(uid);
     Value session = startSession(uid);
     if (isNew) session.set("new", true);
     return session;

@@ -263,4 +263,14 @@ TEST_F(SessionTest, ANewerLoginEndsTheOlderSessionWithoutLosses) {
     }
     EXPECT_EQ(Machine(*client, TestPack::MACHINE).freeSpins(), 3);
 }
+
+/// While another player signs in, commands of the first player may still wait for the same packet.
+TEST_F(SessionTest, CommandsAfterALoginBelongToTheirSession) {
+    client->connection->loginService().login({.type = 8, .id = "another device"});
+    client->connection->systemMailService().send(Value::list({"1"}));
+    EXPECT_EQ(client->answer(client->connection->systemMailService(), ServiceEvent::SYSTEM_MAIL).error, 0);
+    EXPECT_EQ(server->casino().record("1001")["mail"].size(), 0u);
+    EXPECT_EQ(server->casino().record("1002")["mail"].size(), 1u);
+}
+
 }
