@@ -68,6 +68,7 @@ constexpr Answer ANSWERS[] = {
     {CommandId::QUERY_JACKPOT, ServiceEvent::QUERY_JACKPOT_RESULT, To::service, Failure::endsGame},
     {CommandId::EXIT_BONUS_GAME, "exit_bonus_game", To::service, Failure::endsGame},
     {CommandId::PERMANENT_QUEST_REWARD, ServiceEvent::PERMANENT_QUEST_REWARD, To::service, Failure::endsGame},
+    {CommandId::GOOGLE_PLAY_PURCHASE, nullptr, To::service, Failure::passed, Life::kept, STEP},
 };
 
 }
@@ -80,6 +81,7 @@ void GameService::call(const Value& data) {
     const auto answer = std::ranges::find(ANSWERS, cmdId(), &Answer::cmdId);
     if (answer == std::end(ANSWERS) || answer->patience == 0) return;
     _patience.end();
+    onAnswer([this](int, const Value&) { _patience.end(); });
     _patience.after(answer->patience, [self = WeakRef<GameService>(this)] {
         // keeps the service alive during the call, because its result may unregister it
         if (const Ref<GameService> kept{self.get()}) kept->onResult(kept->cmdId() * 1000 + TIMED_OUT, {});
@@ -87,7 +89,6 @@ void GameService::call(const Value& data) {
 }
 
 void GameService::onResult(int error, const Value& data) {
-    _patience.end();
     auto answer = std::ranges::find(ANSWERS, cmdId(), &Answer::cmdId);
     if (answer == std::end(ANSWERS)) return;
 

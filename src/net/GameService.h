@@ -38,8 +38,7 @@ public:
     Value getDebugData(const Value& data) override;
 
 protected:
-    /// Starts the time-out. When it ends without an answer, the service dispatches an error, for example
-    /// 201200.
+    /// Starts the time-out. When it ends without an answer, onResult() gets an error, for example 201200.
     void call(const Value& data) override;
     /// Sends the command with its data, default 0. Returns the service, so that listeners can be added.
     Service& request(const Value& data = 0) {

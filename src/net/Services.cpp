@@ -5,6 +5,7 @@
 #include "datas/UserData.h"
 #include "definition/Base.h"
 #include "events/ServiceEvent.h"
+#include "events/StorePurchaseEvent.h"
 
 namespace dunmire {
 
@@ -121,9 +122,15 @@ Service& GooglePlayPurchaseService::send(const std::string& productId, const std
 
 void GooglePlayPurchaseService::onResult(int error, const Value&) {
     if (error == 0)
-        dispatch("fulfill_order_success");
+        dispatch(StorePurchaseEvent::FULFILL_ORDER_SUCCESS);
     else
-        dispatch("fulfill_order_error", error);
+        dispatch(StorePurchaseEvent::FULFILL_ORDER_ERROR, error);
+}
+
+/// No server can verify the purchase, so it is verified later.
+Value GooglePlayPurchaseService::getDebugData(const Value&) {
+    constexpr int TRY_AGAIN = 900007;
+    return Value::object({{"error", TRY_AGAIN}});
 }
 
 }

@@ -201,6 +201,7 @@ public:
     using NumberedService::NumberedService;
     Service& send(const std::string& productId, const std::string& signature, const std::string& signedData);
     void onResult(int error, const Value& data) override;
+    Value getDebugData(const Value& data) override;
 };
 
 }

@@ -12,7 +12,6 @@ namespace dunmire {
 namespace {
 
 constexpr int FULFILLED = 900005, TRY_AGAIN = 900007;
-constexpr double PATIENCE = 75; ///< seconds, longer than the connection's own time-out
 
 struct Refusal {
     int code;
@@ -29,31 +28,24 @@ constexpr Refusal REFUSALS[] = {{900001, "Google receipt is invalid"},
 }
 
 GooglePlayInAppPurchaseService::GooglePlayInAppPurchaseService(BillingService& billing)
-    : InAppBillingService(billing, Qel::settings().googlePlayKey()), _waiting(Qel::scheduler()) {}
+    : InAppBillingService(billing, Qel::settings().googlePlayKey()) {}
 
 void GooglePlayInAppPurchaseService::fulfillOrder(const Receipt& receipt) {
-    // in offline mode no server can verify the purchase
-    if (Qel::conn().debugMode()) return void(_waiting.after(0, [this] { refuse(TRY_AGAIN); }));
+    using Self = GooglePlayInAppPurchaseService;
     GooglePlayPurchaseService& service = Qel::conn().googlePlayPurchaseService();
-    _waiting.end();
-    _waiting.on(service, StorePurchaseEvent::FULFILL_ORDER_SUCCESS, [this](Event&) {
-        _waiting.end();
-        settle(0);
-    });
-    _waiting.on(service, StorePurchaseEvent::FULFILL_ORDER_ERROR, [this](Event& event) {
-        const int error = event.data().integer();
-        _waiting.end();
-        refuse(error);
-    });
-    // Without an answer the mask would stay for ever. The server may have credited the purchase, so the game
-    // ends as after a lost connection, and the next login brings the coins.
-    _waiting.after(PATIENCE, [] {
-        if (const auto tell = Qel::conn().onError) tell("a purchase was not answered");
-    });
+    service.on(StorePurchaseEvent::FULFILL_ORDER_SUCCESS, this, &Self::service_onSuccess);
+    service.on(StorePurchaseEvent::FULFILL_ORDER_ERROR, this, &Self::service_onError);
     service.send(receipt.productId(), receipt.signature(), receipt.signedData());
 }
 
-void GooglePlayInAppPurchaseService::refuse(int error) {
+void GooglePlayInAppPurchaseService::service_onError(Event& event) {
+    const int error = event.data().integer();
+    if (error % 1000 == GameService::TIMED_OUT) {
+        // The server may have credited the purchase, so the game ends as after a lost connection, and the next
+        // login brings the coins.
+        if (const auto tell = Qel::conn().onError) tell("a purchase was not answered");
+        return;
+    }
     const auto known = std::ranges::find(REFUSALS, error, &Refusal::code);
     // An unknown error says nothing about the receipt, so the receipt stays valid for the next attempt.
     const bool isFinal = known != std::end(REFUSALS) && error != TRY_AGAIN;

@@ -1,5 +1,4 @@
 #pragma once
-#include "base/Scope.h"
 #include "bridges/purchase/InAppBillingService.h"
 
 namespace dunmire {
@@ -13,8 +12,8 @@ protected:
     void fulfillOrder(const Receipt& receipt) override;
 
 private:
-    void refuse(int error);
-    Scope _waiting; ///< listeners for the server's answer to the purchase
+    void service_onSuccess() { settle(0); }
+    void service_onError(Event& event);
 };
 
 }
