@@ -145,13 +145,14 @@ void countForStandings(const Call& call, double bet, double win) {
 }
 
 void payStandings(const Call& call) {
-    constexpr int KEPT = 2; ///< number of past days or tournaments whose results are kept
+    constexpr double KEPT = DAY; // a player learns of the result at the next visit to a machine
     Database& database = call.casino.database;
     const Value standings = database.all("standing");
     for (const auto& [key, kept] : standings.entries()) {
         const size_t space = key.rfind(' ');
         const Period period{key.substr(0, space), std::atoi(key.c_str() + space + 1)};
-        const int present = int(call.player.now / (period.kind == "day" ? DAY : TOURNAMENT));
+        const double length = period.kind == "day" ? DAY : TOURNAMENT;
+        const int present = int(call.player.now / length);
         if (period.number >= present) continue;
         if (!kept.get<bool>("paid")) {
             payPrizes(call, period, kept);
@@ -159,7 +160,7 @@ void payStandings(const Call& call) {
             standing.set("paid", true);
             database.put("standing", key, standing);
         }
-        if (period.number < present - KEPT) database.remove("standing", key);
+        if ((present - period.number) * length > KEPT) database.remove("standing", key);
     }
 }
 

@@ -116,4 +116,35 @@ TEST(Rewards, OfTheNewDayComeAtMidnight) {
     }
 }
 
+/// The player leaves the machine while the question for the tournament's result is under way, or goes to the
+/// next machine an hour after the tournament.
+TEST(Rewards, OfATournamentReachAPlayerWhoHasLeft) {
+    constexpr int MACHINE = 107, LENGTH = 900;
+    for (const bool isAsked : {true, false}) {
+        Folder folder;
+        Player player({.pack = "build/check/content", .data = folder.path});
+        player.signIn();
+        player.enter(MACHINE);
+        player.waitForEnd(LENGTH, 30);
+        player.spin(1);
+        player.rest();
+        const std::string tournament = fmt::format("tournament {}", int(player.casino().now() / LENGTH));
+        const Value standing = player.casino().database.get("standing", tournament);
+        Value(standing).set(Qel::userData().uid(), 1e9);
+        player.casino().database.put("standing", tournament, standing);
+        if (isAsked) {
+            player.play(LENGTH - std::fmod(player.casino().now(), LENGTH) + 0.02);
+            player.network().plan(TroubledHttp::Trouble::late, 6);
+            player.play(5);
+        }
+        player.leave();
+        if (!isAsked) {
+            for (int quarter = 0; quarter < 4; ++quarter) player.waitForEnd(LENGTH, 0), player.play(1);
+            player.enter(MACHINE);
+        }
+        ASSERT_EQ(Qel::userData().mailLength(), 2);
+        EXPECT_EQ(Qel::userData().getMail().back()->reward, 0.42 * 500'000) << "for the first place";
+    }
+}
+
 }

@@ -18,6 +18,12 @@ namespace dunmire {
 namespace {
 /// Milliseconds between queries while the server still answers with a final result.
 constexpr double REST_AFTER_RESULT = 2000;
+
+void fetchMail() {
+    Qel::conn().systemMailService().query().onAnswer([](int error, const Value& letters) {
+        if (error == 0) Qel::userData().addMail(Qel::userData().processSystemMail(letters));
+    });
+}
 }
 
 TournamentPanel::TournamentPanel(const Look& look)
@@ -103,10 +109,13 @@ bool TournamentPanel::update() {
     return false;
 }
 
+/// Asks for the standing. The prize of a final one comes by mail, also if the player has left the machine.
 void TournamentPanel::query() {
     TournamentService& service = Qel::conn().tournamentService();
     service.on(ServiceEvent::QUERY_TOURNAMENT, this, &TournamentPanel::service_onStanding);
-    service.send();
+    service.send().onAnswer([](int error, const Value& standing) {
+        if (error == 0 && RankData(standing).isLast()) fetchMail();
+    });
 }
 
 void TournamentPanel::service_onStanding(Event& event) {
@@ -125,10 +134,6 @@ void TournamentPanel::service_onStanding(Event& event) {
     if (!_data->isLast()) return _result.clear();
     if (_data->list() == _result) return;
     _result = _data->list();
-    // the prize comes by mail
-    Qel::conn().systemMailService().query().onAnswer([](int error, const Value& letters) {
-        if (error == 0) Qel::userData().addMail(Qel::userData().processSystemMail(letters));
-    });
     onResult();
 }
 
