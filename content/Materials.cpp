@@ -542,9 +542,7 @@ Atlas cabinetOf(std::string_view name) {
     const Material& of = material(name);
     Atlas atlas;
     atlas.add("frame", frame(of));
-    Picture win = plate(of, 960, 92);
-    win.text("WIN", {34, 2, 90, 92}, {.size = 34, .fill = house::gold()});
-    atlas.add("win_plate", std::move(win));
+    atlas.add("win_plate", plate(of, 960, 92));
     Picture jackpot = plate(of, 780, 84);
     jackpot.text("JACKPOT", {28, 2, 200, 84}, {.size = 38, .fill = house::gold()});
     atlas.add("jackpot_plate", std::move(jackpot));
