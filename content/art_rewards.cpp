@@ -124,9 +124,9 @@ Picture wheel(const std::array<uint32_t, 3>& colors, uint32_t rim) {
     picture.ellipse({388, 388, 184, 184}, house::night());
     picture.star(MIDDLE, MIDDLE, 74, 5, 0.5, house::gold());
     Picture all(260, 230);
-    all.withShadow(5, 5, 0.5, [](Picture& on) { on.emoji("💰", {75, 4, 110, 110}); });
+    all.withShadow(5, 5, 0.5, [](Picture& on) { on.emoji("💰", {75, 12, 110, 110}); });
     all.text("WIN ALL", {0, 116, 260, 60},
-             {.size = 50, .fill = 0xFFFFFF, .outline = {0x8A3A02}, .outlineWidth = 6, .shadow = 0.5});
+             {.size = 38, .fill = 0xFFFFFF, .outline = {0x8A3A02}, .outlineWidth = 5, .shadow = 0.5});
     picture.picture(all, {MIDDLE - 130, 44, 260, 230});
     return picture;
 }
