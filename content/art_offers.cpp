@@ -16,8 +16,8 @@ struct Offer {
     std::vector<const char*> icons;
 };
 const Offer OFFERS[] = {
-    {"7", "Night Special", "🌙", {0x8E5BFF, 0x3A1A8A}, {"🎡"}},
-    {"5", "Happy Hour", "🎉", {0xFF6AA8, 0x8A1450}, {"🎡", "🎡"}},
+    {"7", "Moonlight Pack", "🌙", {0x8E5BFF, 0x3A1A8A}, {"🎡"}},
+    {"5", "Party Pack", "🎉", {0xFF6AA8, 0x8A1450}, {"🎡", "🎡"}},
     {"6", "Lucky Deal", "🍀", {0x5BE070, 0x0F6A3A}, {}},
     {"9", "Treasure Trove", "💍", {0x58B4FF, 0x1450A8}, {"🎡", "🍭", "🎈"}},
     {"8", "Royal Pack", "👑", {0xFFC04A, 0xA4460A}, {"🎡", "🎡", "🎡"}},

@@ -69,7 +69,7 @@ Sprite& AppStoreContext::addProduct(Sprite& to, const StoreSetting& product, con
     card->setName(product.id());
     setText(card.get(), "vpText",
             Qel::getStringAndCombine(1802, {NumberUtil::toCurrency(product.vipPoints(), "")}));
-    setText(card.get(), "freeText", fmt::format("+{}%", std::lround(product.free() * 100)));
+    setText(card.get(), "freeText", fmt::format("{}%", std::lround(product.free() * 100)));
     DisplayObjectUtil::setVisible(card.get(), "free", product.free() > 0);
     DisplayObjectUtil::setVisible(card.get(), "freeText", product.free() > 0);
     if (auto* button = card->child<kit::Button>("buyButton")) {
