@@ -103,6 +103,9 @@ public:
     void setBusy(bool value);
     /// If false, the theme must call stopAllReel() when an answer has come.
     bool autoStop = true;
+    /// If true, the win on the screen is that of all free spins so far, not that of the present spin.
+    bool addsUpFreeSpins = false;
+    double freeSpinWin() const; ///< what the running free spins have won before the present one
 
     void spin_onResult(ServiceEvent& event);
     void stopAllReel();

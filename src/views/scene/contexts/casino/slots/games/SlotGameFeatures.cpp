@@ -174,6 +174,8 @@ FeatureGameClearingPopUp& SlotGame::luckyClearing() {
     return *_luckyClearing;
 }
 
+double SlotGame::freeSpinWin() const { return _luckyClearing ? _luckyClearing->totalWin() : 0; }
+
 /// Called after each round of a session, when its coins are paid.
 void SlotGame::luckyRound_onComplete() {
     luckyClearing().addWinCoin(_result->win());

@@ -173,17 +173,18 @@ void SlotGame::reels_onRested() {
     bus.dispatch(SlotEvent::ALL_SLOT_REEL_COMPLETE, _result);
     Ref<SpinResult> result = _result;
     const auto& wins = result->bingos();
+    const double before = addsUpFreeSpins ? freeSpinWin() : 0;
     if (wins.empty()) {
-        setWin(0);
+        setWin(before);
         oneRound_onComplete();
         return;
     }
     int first = wins[0]->type;
     if (result->getScatterBingo() || first == BingoData::TYPE_LINE || first == BingoData::TYPE_JP ||
         first == BingoData::TYPE_TABLE) {
-        setWin(result->win());
+        setWin(before + result->win());
     } else if (first == BingoData::TYPE_BONUS1) {
-        setWin(0); // the bonus game has not been played yet
+        setWin(before); // the bonus game has not been played yet
     }
     result->isAutoSpin = isAutoSpin() || _luckySpin.running();
     // registered before SHOW_WIN, because a theme may answer at once

@@ -26,11 +26,6 @@ class AlienEffect : public ThemeEffect {
         EventDispatcher& bus = Qel::eventBus();
         alive.on(bus, SlotEvent::LUCKY_SPIN_START_UI_OPEN, [this](Event&) { announce(); });
         alive.on(bus, SlotEvent::ENTER_LUCKY_SPIN, [this](Event&) { enter(); });
-        // the machine shows the win of the last spin only, which is 0 when nothing was won
-        for (const char* event : {SlotEvent::SPIN, SlotEvent::ROLL_COMPLETE, SlotEvent::END_LUCKY_SPIN})
-            alive.on(bus, event, [this](Event&) {
-                if (_isScatter) setWin(_win);
-            });
         alive.on(bus, SlotEvent::LUKCY_SPIN_COMPLETE, [this](Event&) {
             _isScatter = false;
             Qel::soundManager().play("alien_bg");
@@ -49,6 +44,7 @@ class AlienEffect : public ThemeEffect {
     }
     void onOpened() override {
         ThemeEffect::onOpened();
+        if (slotGame()) slotGame()->addsUpFreeSpins = true;
         if (auto* ufo = dynamic_cast<Clip*>(onScreen("ufo"))) {
             ufo->play();
             Qel::scheduler().add(ufo);
@@ -78,7 +74,7 @@ class AlienEffect : public ThemeEffect {
     }
 
     void enter() {
-        _win = 0;
+        setWin(0);
         _isScatter = true;
         DisplayObject* panel = onScreen("scatterInfo");
         if (!panel) return;
@@ -98,16 +94,17 @@ class AlienEffect : public ThemeEffect {
             }
             co_return co_await playAll(result);
         }
-        setWin(_win);
+        const double before = slotGame()->freeSpinWin();
+        setWin(before);
         if (result->findBingosByType(BingoData::TYPE_TABLE).empty()) {
             const Done played = playAll(result);
-            setWin(_win += result->win());
+            setWin(before + result->win());
             co_return co_await played;
         }
         Qel::soundManager().play("alien_scatter1_icon");
         co_await playEffect(result, BingoData::TYPE_TABLE);
         co_await collect(result);
-        setWin(_win += result->win());
+        setWin(before + result->win());
         co_await playAll(result, {BingoData::TYPE_TABLE});
     }
 
@@ -145,7 +142,7 @@ class AlienEffect : public ThemeEffect {
         root()->add(beam);
         Done counted;
         _symbolAddScoreEffect = make<SymbolAddScoreEffect>(
-            SymbolAddScoreEffect::Setup{.initScore = _win,
+            SymbolAddScoreEffect::Setup{.initScore = machine->freeSpinWin(),
                                         .effectObject = beam,
                                         .scoreText = Ref(total),
                                         .totalPoint = middle(total),
@@ -159,7 +156,6 @@ class AlienEffect : public ThemeEffect {
     double _symbolPayout = 1; ///< what an alien pays in free spins, in bets
     int _spinCount = 1;
     bool _isScatter = false;
-    double _win = 0; ///< total win of the present free spins
     Ref<SymbolAddScoreEffect> _symbolAddScoreEffect;
 };
 
