@@ -3,6 +3,7 @@
 #include "bridges/NativeServices.h"
 
 #include <functional>
+#include <map>
 #include <memory>
 #include <string>
 #include <vector>
@@ -54,11 +55,19 @@ protected:
     }
 
 private:
+    /// What players read in place of the outcomes that the settings name.
     static std::vector<std::string> labels(std::vector<std::string> answers) {
-        for (std::string& answer : answers) {
-            if (answer == "cancelled") answer = "canceled"; // as players spell it; the settings keep their own
-            answer[0] = char(std::toupper(static_cast<unsigned char>(answer[0])));
-        }
+        static const std::map<std::string, std::string> LABELS{{"bought", "Bought"},
+                                                               {"cancelled", "Canceled"},
+                                                               {"completed", "Completed"},
+                                                               {"dismissed", "Dismissed"},
+                                                               {"done", "Done"},
+                                                               {"failed", "Failed"},
+                                                               {"no", "No"},
+                                                               {"pending", "Pending"},
+                                                               {"watched", "Watched"},
+                                                               {"yes", "Yes"}};
+        for (std::string& answer : answers) answer = LABELS.at(answer);
         return answers;
     }
 
