@@ -5,6 +5,7 @@
 #include "datas/DailyQuest.h"
 #include "datas/UserData.h"
 #include "tests/playthrough/Folder.h"
+#include "views/scene/contexts/casino/slots/popups/UploadPhotoPopUp.h"
 
 #include <cmath>
 
@@ -23,7 +24,7 @@ TEST(Rewards, AreEqualOnClientAndServer) {
         player.tap("stopButton");
         player.play(12);
         int shared = 0;
-        Qel::eventBus().listen("uploadPhoto_onComplete", [&shared](Event&) { ++shared; });
+        Qel::eventBus().listen(UploadPhotoPopUp::COMPLETE, [&shared](Event&) { ++shared; });
         for (int time = 0; time < 2; ++time) player.tap("shareButton");
         EXPECT_EQ(shared, 2);
         player.tap("closeButton");

@@ -76,7 +76,7 @@ void RootCommands::uploadPhoto() {
     auto photo = encodeJpeg(Qel::application().engine.screenshot(), BEST);
     if (!photo) {
         logError("The screenshot failed: " + photo.error());
-        return Qel::eventBus().dispatch("uploadPhoto_onComplete"); // the button that was pressed comes back
+        return Qel::eventBus().dispatch(UploadPhotoPopUp::COMPLETE); // the button that was pressed comes back
     }
     auto popup = make<UploadPhotoPopUp>();
     popup->setPhoto(*std::move(photo));

@@ -12,6 +12,7 @@
 #include "orvo/engine/debug/Console.h"
 #include "utils/NumberUtil.h"
 #include "utils/textLength.h"
+#include "views/scene/contexts/casino/slots/popups/UploadPhotoPopUp.h"
 #include "views/scene/display/DisplayObjectUtil.h"
 #include "views/scene/popups/MessagePopUp.h"
 
@@ -59,7 +60,7 @@ void RankContext::onCreated() {
 void RankContext::onOpened() {
     shown.end(); // the screen may be opened again while it is open
     shown.on(*_days, SceneEvent::CHANGE, [this](Event&) { setType(_days->selectedIndex() + 1); });
-    shown.on(Qel::eventBus(), "uploadPhoto_onComplete", [this](Event&) { offerShare(); });
+    shown.on(Qel::eventBus(), UploadPhotoPopUp::COMPLETE, [this](Event&) { offerShare(); });
     offerShare();
     query();
 }

@@ -19,6 +19,7 @@
 #include "scene/Shapes.h"
 #include "scene/Sprite.h"
 #include "utils/NumberUtil.h"
+#include "views/scene/contexts/casino/slots/popups/UploadPhotoPopUp.h"
 #include "views/scene/display/DisplayObjectUtil.h"
 
 #include <numbers>
@@ -66,7 +67,7 @@ void RotaryTableBonusContext::onOpened() {
     DisplayObjectUtil::setVisible(sprite(), "light", false);
 
     // a player can share again after the photo's window has closed
-    shown.on(Qel::eventBus(), "uploadPhoto_onComplete", [this](Event&) { showShare(true); });
+    shown.on(Qel::eventBus(), UploadPhotoPopUp::COMPLETE, [this](Event&) { showShare(true); });
 
     const UserData& player = Qel::userData();
     const bool isFree = player.dailyRotaryTable() > 0, hasBought = player.buyRotaryTable() > 0;

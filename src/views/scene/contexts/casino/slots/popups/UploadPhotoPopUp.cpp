@@ -54,7 +54,7 @@ void UploadPhotoPopUp::onClose() {
         photo->dispose();
     }
     _photoBytes.clear();
-    Qel::eventBus().dispatch("uploadPhoto_onComplete");
+    Qel::eventBus().dispatch(COMPLETE);
 }
 
 }

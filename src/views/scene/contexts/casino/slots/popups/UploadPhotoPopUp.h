@@ -11,6 +11,9 @@ class Image;
 /// Shows a screenshot before it is uploaded.
 class UploadPhotoPopUp : public PopUpCommand {
 public:
+    /// Dispatched on the application's bus when the popup has closed, or the screenshot has failed.
+    static constexpr const char* COMPLETE = "uploadPhoto_onComplete";
+
     UploadPhotoPopUp();
     void setPhoto(std::string jpeg) { _photoBytes = std::move(jpeg); }
     const std::string& photo() const { return _photoBytes; }
