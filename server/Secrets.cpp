@@ -80,8 +80,9 @@ bool isUsable(const Certificate& files) {
     if (!file || !keyFile) return false;
     const std::unique_ptr<X509, Free> certificate(PEM_read_X509(file.get(), nullptr, nullptr, nullptr));
     const std::unique_ptr<EVP_PKEY, Free> key(PEM_read_PrivateKey(keyFile.get(), nullptr, nullptr, nullptr));
-    time_t soon = time(nullptr) + ONE_DAY;
+    time_t now = time(nullptr), soon = now + ONE_DAY;
     return certificate && key && X509_check_private_key(certificate.get(), key.get()) == 1 &&
+           X509_cmp_time(X509_get0_notBefore(certificate.get()), &now) < 0 &&
            X509_cmp_time(X509_get0_notAfter(certificate.get()), &soon) > 0;
 }
 
@@ -93,7 +94,7 @@ void make(const Certificate& files) {
     uint64_t serial = 0;
     RAND_bytes(reinterpret_cast<uint8_t*>(&serial), sizeof(serial));
     ASN1_INTEGER_set_uint64(X509_get_serialNumber(certificate), serial >> 1);
-    X509_gmtime_adj(X509_getm_notBefore(certificate), -ONE_DAY);
+    ASN1_TIME_set(X509_getm_notBefore(certificate), 0); // stays valid if the clock is set back
     X509_gmtime_adj(X509_getm_notAfter(certificate), 800 * ONE_DAY);
     X509_set_pubkey(certificate, key.get());
     X509_NAME* name = X509_get_subject_name(certificate);

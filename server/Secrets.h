@@ -18,7 +18,7 @@ std::string secretIn(const std::filesystem::path& file);
 struct Certificate {
     std::filesystem::path certificate, key;
     /// Reads the files in the folder. Creates a new certificate for "localhost" and 127.0.0.1 if there is none,
-    /// or if it has expired.
+    /// or if it isn't valid now.
     static Certificate in(const std::filesystem::path& folder);
 };
 

@@ -3,6 +3,8 @@
 #include "utils/RoomRules.h"
 
 #include <csignal>
+#include <openssl/pem.h>
+#include <openssl/x509.h>
 #include <sys/resource.h>
 
 namespace dunmire {
@@ -111,6 +113,25 @@ TEST_F(SessionTest, AServerWithoutRoomForAccountsDoesNotStart) {
 TEST_F(SessionTest, ADamagedKeyOfTheServerIsReplaced) {
     std::ofstream(folder.path + "/data/key.pem") << "-----BEGIN";
     EXPECT_NO_THROW(LocalServer{options()});
+}
+
+/// The clock was a week ahead when the certificate was created.
+TEST_F(SessionTest, ACertificateThatIsNotValidYetIsReplaced) {
+    const std::string path = folder.path + "/data/certificate.pem", keyPath = folder.path + "/data/key.pem";
+    FILE *file = std::fopen(path.c_str(), "r+"), *keyFile = std::fopen(keyPath.c_str(), "r");
+    X509* certificate = PEM_read_X509(file, nullptr, nullptr, nullptr);
+    EVP_PKEY* key = PEM_read_PrivateKey(keyFile, nullptr, nullptr, nullptr);
+    X509_gmtime_adj(X509_getm_notBefore(certificate), long(7 * server::DAY));
+    X509_sign(certificate, key, EVP_sha256());
+    std::rewind(file);
+    PEM_write_X509(file, certificate);
+    X509_free(certificate);
+    EVP_PKEY_free(key);
+    std::fclose(file);
+    std::fclose(keyFile);
+    server.reset();
+    server = std::make_unique<LocalServer>(options());
+    restart();
 }
 
 TEST_F(SessionTest, LuckySpinsOfTheDayArePlayedFirst) {
