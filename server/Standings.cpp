@@ -138,9 +138,9 @@ void countForStandings(const Call& call, double bet, double win) {
     const Series& series = seriesOf(call);
     if (std::fmod(player.now, TOURNAMENT) < series.pause) return;
     const Period tournament = tournamentOf(series, player);
-    // an earlier tournament's result has not been shown yet
+    // The result of an earlier tournament may not have been shown yet. A later one is from a wrong clock.
     Value mine = player.part("tournament");
-    if (!mine.has(series.kind)) mine.set(series.kind, tournament.number);
+    mine.set(series.kind, std::min(mine.get<int>(series.kind, tournament.number), tournament.number));
     count(call, tournament, bet, win);
 }
 

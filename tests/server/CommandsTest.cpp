@@ -296,6 +296,9 @@ TEST_F(CommandsTest, ASharedGiftIsPaidToFriends) {
 
 TEST_F(CommandsTest, ATournamentReportsItsResultOnce) {
     ask(player, CommandId::ENTER_SLOT, R"({"slot": 402, "mode": 1})");
+    now += 24 * 3600; // the clock is wrong at first
+    ask(player, CommandId::SPIN, R"({"bet": 200, "line": 3})");
+    now -= 24 * 3600;
     for (int i = 0; i < 50; ++i) ask(player, CommandId::SPIN, R"({"bet": 200, "line": 3})");
     const Value during = ask(player, CommandId::TOURNAMET)["data"];
     EXPECT_EQ(during["isResult"], Value(0));
