@@ -158,7 +158,7 @@ private:
         websocket::stream<Stream> socket;
         asio::steady_timer wake;
         std::deque<std::string> waiting;
-        bool isPlayer = false, over = false;
+        bool isConnected = false, isPlayer = false, over = false;
     };
 
     tcp::acceptor listen(int port, bool orOther) {
@@ -346,6 +346,7 @@ private:
         // the web socket has time-outs of its own
         beast::get_lowest_layer(listener.socket).expires_never();
         listener.socket.set_option(websocket::stream_base::timeout::suggested(beast::role_type::server));
+        listener.socket.read_message_max(LARGEST_FROM_STRANGERS);
         co_await listener.socket.async_accept(request, use_awaitable);
         _listeners.insert(&listener);
         // canceled when write() has ended; this coroutine waits for that, because write() uses `listener`
@@ -376,7 +377,8 @@ private:
         const auto packet = SocketIo::read(text);
         if (!packet) return;
         using Kind = SocketIo::Kind;
-        if (packet->kind == Kind::connect)
+        // answered once, because answers would pile up for a client that sends and never reads
+        if (packet->kind == Kind::connect && !std::exchange(listener.isConnected, true))
             listener.send({.kind = Kind::connect, .data = Value::object({{"sid", newSecret()}})});
         if (packet->kind == Kind::close || packet->kind == Kind::disconnect) listener.over = true;
         if (packet->kind != Kind::event || packet->name != "login") return;

@@ -1,3 +1,4 @@
+#include "base/SocketIo.h"
 #include "net/SocketIoClient.h"
 #include "tests/server/Client.h"
 
@@ -49,6 +50,18 @@ TEST_F(BoardTest, SendsAnnouncementsToSignedInClientsOnly) {
     player->socket->close();
     for (int i = 0; i < 20; ++i) client.turn();
     server.casino().announce(news);
+}
+
+TEST_F(BoardTest, StrangersCannotFillTheServersMemory) {
+    int answers = 0;
+    bool isClosed = false;
+    const auto stranger = client.platform.sockets->connect(
+        url + SocketIo::PATH, {.onText = [&](const std::string& text) { answers += text.starts_with("40"); },
+                               .onClose = [&](const std::string&) { isClosed = true; }});
+    for (const char* packet : {"40", "40", "40"}) stranger->send(packet);
+    stranger->send(std::string(1 << 20, 'x'));
+    EXPECT_TRUE(client.until([&] { return isClosed; }));
+    EXPECT_EQ(answers, 1);
 }
 
 /// Runs a program, and reads the lines that it prints.
