@@ -3,6 +3,7 @@
 #include "base/Json.h"
 #include "base/Log.h"
 #include "definition/CommandId.h"
+#include "definition/LetterKind.h"
 #include "definition/PacketError.h"
 #include "server/Secrets.h"
 
@@ -320,7 +321,7 @@ Value Casino::signIn(std::unique_ptr<Player>& player, const Value& data) {
 }
 
 std::string Casino::createPlayer(const std::string& inviter) {
-    constexpr int FIRST = 1001, INVITED = 8, WELCOME = 9, INVITATION = 106;
+    constexpr int FIRST = 1001, INVITATION = 106;
     const int number = database.get("counter", "players").get<int>("last", FIRST - 1) + 1;
     database.put("counter", "players", Value::object({{"last", number}}));
     const std::string uid = std::to_string(number);
@@ -330,8 +331,8 @@ std::string Casino::createPlayer(const std::string& inviter) {
     Player guest(rules, uid, Player::create(rules, start, now()), now());
     if (!record(inviter).isNone()) {
         const double coins = rules.getData("sns")[std::to_string(INVITATION)].get<double>("reward");
-        send(inviter, Value::list({INVITED, uid, coins}));
-        guest.addMail(Value::list({WELCOME, inviter, coins}));
+        send(inviter, Value::list({LetterKind::INVITED, uid, coins}));
+        guest.addMail(Value::list({LetterKind::WELCOME, inviter, coins}));
     }
     database.put("player", uid, guest.record);
     return uid;

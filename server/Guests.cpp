@@ -1,5 +1,6 @@
 // Relations between players: names and pictures, friends, gifts.
-#include "base/Json.h"
+#include "definition/CommandId.h"
+#include "definition/LetterKind.h"
 #include "server/Casino.h"
 #include "server/Quests.h"
 #include "server/Secrets.h"
@@ -11,15 +12,14 @@ namespace dunmire::server::commands {
 
 namespace {
 
-constexpr int FAN_GIFT = 21, NOTIFICATION_GIFT = 29;
-
 /// Gifts with a public token, from the fan page and from notifications.
 struct HouseGift {
     int command;
     std::string_view token;
     double coins;
 };
-constexpr HouseGift HOUSE_GIFTS[] = {{FAN_GIFT, "fan", 50'000}, {NOTIFICATION_GIFT, "notification", 20'000}};
+constexpr HouseGift HOUSE_GIFTS[] = {{CommandId::FAN_GIFT, "fan", 50'000},
+                                     {CommandId::NOTIFICATION_GIFT, "notification", 20'000}};
 
 /// Gives the gift once to each player. In the client, the first error means "already taken", the second
 /// "expired".
@@ -62,8 +62,8 @@ Value friendsOf(Casino& casino, Player& player) {
 
 // --- gifts
 
-Value redeemFanGift(const Call& call) { return redeemHouseGift(call, FAN_GIFT); }
-Value redeemNotificationGift(const Call& call) { return redeemHouseGift(call, NOTIFICATION_GIFT); }
+Value redeemFanGift(const Call& call) { return redeemHouseGift(call, CommandId::FAN_GIFT); }
+Value redeemNotificationGift(const Call& call) { return redeemHouseGift(call, CommandId::NOTIFICATION_GIFT); }
 
 /// Creates a gift for the first player who opens the shared link.
 Value createShareGift(const Call& call) {
@@ -140,7 +140,6 @@ Value addFriends(const Call& call) {
 }
 
 Value sendGifts(const Call& call) {
-    constexpr int GIFT = 12;
     Player& player = call.player;
     Value today = player.today("gifted");
     if (!today.has("friends")) today.set("friends", Value::list());
@@ -155,7 +154,7 @@ Value sendGifts(const Call& call) {
         sent.push(id);
         // invented players return the gift
         if (const HouseGuest* known = houseGuest(id.text()))
-            player.addMail(Value::list({GIFT, known->uid, coins, known->name}));
+            player.addMail(Value::list({LetterKind::FRIENDS_GIFT, known->uid, coins, known->name}));
     }
     return Value::object();
 }

@@ -7,6 +7,7 @@
 #include "datas/StoreSetting.h"
 #include "definition/Base.h"
 #include "definition/GameQuest.h"
+#include "definition/LetterKind.h"
 
 #include <algorithm>
 #include <cmath>
@@ -26,7 +27,8 @@ Value Player::create(GameServices& rules, const NewPlayer& start, double now) {
                                   {"vp", start.vipPoints}});
     Player player(rules, "", record, now);
     record.set("since", player.day());
-    player.addMail(Value::list({3, "Welcome to Dunmire Slots! Here's a little something to get you started.",
+    player.addMail(Value::list({LetterKind::MESSAGE,
+                                "Welcome to Dunmire Slots! Here's a little something to get you started.",
                                 double(Base::BETA_GIFT_COINS)}));
     return record;
 }
@@ -200,7 +202,8 @@ void Player::countMissions(const Play& play) {
     rules.onDailyFinished = [this](DailyQuest& mission) {
         // the player redeems the lottery ticket in the mail
         if (mission.aimId() == GameQuest::DAILY_QUEST_COMPLETE)
-            addMail(mission.mailId(), Value::list({11, mission.reward_ticketId(), mission.id()}));
+            addMail(mission.mailId(),
+                    Value::list({LetterKind::TICKET, mission.reward_ticketId(), mission.id()}));
     };
     play(rules);
 
@@ -282,7 +285,7 @@ Value Player::userData() {
         {"activityId", trialSeconds() > 0 ? TRIAL_EVENT : 0},
         {"enterSlot", goesOn ? left : 0},
         {"firstSlot", 105},
-        {"retention", int(now / DAY) - record.get<int>("since", day())},
+        {"retention", day() - record.get<int>("since", day())},
     });
     return data;
 }

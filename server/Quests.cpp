@@ -5,6 +5,7 @@
 #include "datas/PayTableData.h"
 #include "datas/SpinResult.h"
 #include "definition/GameQuest.h"
+#include "definition/LetterKind.h"
 #include "server/Casino.h"
 #include "utils/NumberUtil.h"
 
@@ -73,6 +74,19 @@ double progress(const Value& quest, const Round& round) {
     }
 }
 
+double drawTicket(Casino& casino, int ticket) {
+    const Value prizes = casino.rules.getDataRow("lottery_ticket", std::to_string(ticket))["reward"];
+    return prizes[casino.random.index(prizes.size())].number();
+}
+
+/// Credits a mission's reward. The client credits the same by itself.
+void pay(Player& player, const WeeklyQuest::Reward& reward) {
+    player.addCoins(reward.coins);
+    if (reward.exp > 0) player.addExperience(reward.exp);
+    player.addVipPoints(reward.vipPoints);
+    player.record.set("wheelSpins", player.record.get<int>("wheelSpins") + reward.wheelSpins);
+}
+
 }
 
 Value questOf(Player& player, SlotSetting& machine, Value state) {
@@ -109,6 +123,22 @@ void collectSymbols(const Call& call, SlotSetting& machine, const SpinResult& re
     const std::string key = std::to_string(machine.id());
     for (const auto& win : result.bingos())
         if (win->winId == symbol) symbols.set(key, symbols.get<int>(key) + win->count());
+}
+
+void payOldMissions(const Call& call) {
+    Player& player = call.player;
+    Value set = player.weeklyMissions();
+    const Value uncollected = set["uncollected"];
+    set.remove("uncollected");
+    for (const Value& id : uncollected.items()) {
+        const WeeklyQuest mission(call.casino.rules, id.integer());
+        WeeklyQuest::Reward reward = mission.reward(player.level());
+        const double coins = reward.coins + drawTicket(call.casino, mission.reward_ticketId());
+        player.addMail(Value::list(
+            {LetterKind::MESSAGE, "You completed a mission last week. Here's your reward!", coins}));
+        reward.coins = 0;
+        pay(player, reward);
+    }
 }
 
 namespace commands {
@@ -176,40 +206,6 @@ Value consumeItem(const Call& call) {
 }
 
 // --- missions
-
-static double drawTicket(Casino& casino, int ticket) {
-    const Value prizes = casino.rules.getDataRow("lottery_ticket", std::to_string(ticket))["reward"];
-    return prizes[casino.random.index(prizes.size())].number();
-}
-
-/// Credits a mission's reward. The client credits the same by itself.
-static void pay(Player& player, const WeeklyQuest::Reward& reward) {
-    player.addCoins(reward.coins);
-    if (reward.exp > 0) player.addExperience(reward.exp);
-    player.addVipPoints(reward.vipPoints);
-    player.record.set("wheelSpins", player.record.get<int>("wheelSpins") + reward.wheelSpins);
-}
-
-}
-
-void payOldMissions(const Call& call) {
-    constexpr int NOTICE_WITH_COINS = 3;
-    Player& player = call.player;
-    Value set = player.weeklyMissions();
-    const Value uncollected = set["uncollected"];
-    set.remove("uncollected");
-    for (const Value& id : uncollected.items()) {
-        const WeeklyQuest mission(call.casino.rules, id.integer());
-        WeeklyQuest::Reward reward = mission.reward(player.level());
-        const double coins = reward.coins + commands::drawTicket(call.casino, mission.reward_ticketId());
-        player.addMail(
-            Value::list({NOTICE_WITH_COINS, "You completed a mission last week. Here's your reward!", coins}));
-        reward.coins = 0;
-        commands::pay(player, reward);
-    }
-}
-
-namespace commands {
 
 Value weeklyMissions(const Call& call) {
     Player& player = call.player;

@@ -3,6 +3,7 @@
 #include "base/Loose.h"
 #include "datas/ItemPack.h"
 #include "definition/GameQuest.h"
+#include "definition/LetterKind.h"
 #include "server/Casino.h"
 #include "server/Secrets.h"
 #include "utils/NumberUtil.h"
@@ -22,13 +23,11 @@ size_t drawPrize(const Value& prizes, Random& random) {
     return NumberUtil::getRandIndexByWeight(std::span<const double>(weights), random);
 }
 
-/// Coins in a letter; see UserData::processSystemMail.
 double coinsOf(const Value& letter, const VipData& vip) {
-    enum Kind { GIFT = 12, TOURNAMENT = 6, NOTICE = 1 };
     switch (letter[0].integer()) {
-    case NOTICE: return 0;
-    case GIFT: return letter[2].number() * vip.snsGift();
-    case TOURNAMENT: return letter[4].number();
+    case LetterKind::NOTICE: return 0;
+    case LetterKind::FRIENDS_GIFT: return letter[2].number() * vip.snsGift();
+    case LetterKind::TOURNAMENT_PRIZE: return letter[4].number();
     default: return letter[2].number();
     }
 }
@@ -48,13 +47,12 @@ Value redeemTicket(const Call& call, int ticket) {
 
 /// Without ids: returns all letters. With ids: opens these letters and removes them.
 Value mail(const Call& call) {
-    constexpr int TICKET = 11;
     Value letters = call.player.part("mail"), answer = Value::list();
     if (!call.data.isList()) return letters;
     for (const Value& id : call.data.items()) {
         const auto letter = parseJson(letters[id.text()].text());
         if (!letter || !letters.remove(id.text())) continue; // the letter was opened before
-        if ((*letter)[0] == Value(TICKET))
+        if ((*letter)[0] == Value(LetterKind::TICKET))
             answer.push(redeemTicket(call, toInt32((*letter)[1])));
         else
             call.player.addCoins(coinsOf(*letter, call.player.vip()));

@@ -2,6 +2,7 @@
 #include "server/Standings.h"
 
 #include "definition/GameQuest.h"
+#include "definition/LetterKind.h"
 #include "server/Casino.h"
 #include "utils/NumberUtil.h"
 
@@ -109,7 +110,6 @@ double potOf(const Series& series, const Value& standing) {
 }
 
 void payPrizes(const Call& call, const Period& period, const Value& standing) {
-    constexpr int TOURNAMENT_PRIZE = 6, RANKING_PRIZE = 7;
     const Series* series = seriesOf(period.kind);
     const double pot = series ? potOf(*series, standing) : potOfDay(standing);
     const auto list = entries(standing, period, 1, series ? series->most : DAY_MOST);
@@ -117,8 +117,9 @@ void payPrizes(const Call& call, const Period& period, const Value& standing) {
         const std::string& uid = list[size_t(place)].uid;
         const double prize = prizeOf(call.casino, place, pot);
         if (prize <= 0) break;
-        const Value letter = series ? Value::list({TOURNAMENT_PRIZE, 0, place + 1, list.size(), prize})
-                                    : Value::list({RANKING_PRIZE, place + 1, prize, list.size()});
+        const Value letter = series
+                                 ? Value::list({LetterKind::TOURNAMENT_PRIZE, 0, place + 1, list.size(), prize})
+                                 : Value::list({LetterKind::RANKING_PRIZE, place + 1, prize, list.size()});
         if (uid == call.player.uid)
             call.player.addMail(letter);
         else

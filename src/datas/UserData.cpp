@@ -7,6 +7,7 @@
 #include "datas/ItemPack.h"
 #include "datas/LevelSetting.h"
 #include "datas/SlotSetting.h"
+#include "definition/LetterKind.h"
 #include "definition/MailType.h"
 #include "events/UserDataEvent.h"
 #include "utils/NumberUtil.h"
@@ -261,33 +262,39 @@ std::vector<Ref<MailData>> UserData::processSystemMail(const Value& mails) {
             logWarning(fmt::format("mail {} is skipped: {}", id, parsed.error()));
             continue;
         }
-        // each kind of mail has its own values in "a", "b", "c" and "d"
         const Value& entry = *parsed;
         const Value &a = entry[1], &b = entry[2], &c = entry[3], &d = entry[4];
         Mail mail{.mailId = id};
         switch (toInt32(entry[0])) {
-        case 12:
+        case LetterKind::FRIENDS_GIFT:
             mail.from = toText(c), mail.fromUID = toText(a), mail.msg = _services.getString(9);
             mail.type = MailType::SENT_COINS, mail.sent = real(b, 0);
             mail.reward = mail.sent * vipData().snsGift();
             break;
-        case 1: mail.msg = _services.getString(toInt32(a)); break;
-        case 2: mail.msg = combine(toInt32(a), {b}), mail.reward = real(b, NAN); break;
-        case 3: mail.msg = toText(a), mail.reward = real(b, NAN); break;
-        case 4: {
+        case LetterKind::NOTICE: mail.msg = _services.getString(toInt32(a)); break;
+        case LetterKind::NOTICE_WITH_COINS:
+            mail.msg = combine(toInt32(a), {b}), mail.reward = real(b, NAN);
+            break;
+        case LetterKind::MESSAGE: mail.msg = toText(a), mail.reward = real(b, NAN); break;
+        case LetterKind::DAILY: {
             double value = real(_services.getDataRow("daily", toText(a))["value"], 0);
             mail.msg = combine(109, {NumberUtil::toCurrency(value * vipData().dailyMail(), "")});
             break;
         }
-        case 6: mail.msg = combine(107, {b, c, money(d)}), mail.reward = real(d, NAN); break;
-        case 7: mail.msg = combine(108, {a, c, money(b)}), mail.reward = real(b, NAN); break;
-        case 8:
-        case 9:
-            mail.from = MailType::INVITE_REWARD, mail.fromUID = toText(a);
-            mail.msg = _services.getString(toInt32(entry[0]) == 8 ? 1500 : 1501), mail.reward = real(b, NAN);
+        case LetterKind::TOURNAMENT_PRIZE:
+            mail.msg = combine(107, {b, c, money(d)}), mail.reward = real(d, NAN);
             break;
-        case 10: mail.msg = combine(110, {a, money(b)}), mail.reward = real(b, NAN); break;
-        case 11:
+        case LetterKind::RANKING_PRIZE:
+            mail.msg = combine(108, {a, c, money(b)}), mail.reward = real(b, NAN);
+            break;
+        case LetterKind::INVITED:
+        case LetterKind::WELCOME:
+            mail.from = MailType::INVITE_REWARD, mail.fromUID = toText(a);
+            mail.msg = _services.getString(toInt32(entry[0]) == LetterKind::INVITED ? 1500 : 1501),
+            mail.reward = real(b, NAN);
+            break;
+        case LetterKind::PRESENT: mail.msg = combine(110, {a, money(b)}), mail.reward = real(b, NAN); break;
+        case LetterKind::TICKET:
             if (!_openedMail.contains(id)) _jackpotTicket.set(id, entry);
             continue;
         default: continue;
