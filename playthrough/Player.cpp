@@ -555,8 +555,7 @@ void Player::open(const std::string& line) {
 void Player::hold(const std::string& name) {
     DisplayObject* found = find(_engine.stage(), name);
     if (!found) throw std::runtime_error("no object is named " + name);
-    const Rect box = found->bounds(&_engine.stage());
-    const Point middle{box.x + box.width / 2, box.y + box.height / 2};
+    const Point middle = found->bounds(&_engine.stage()).center();
     _engine.stage().touch({.phase = TouchEvent::Phase::began, .global = middle});
     play(1.5);
     _engine.stage().touch({.phase = TouchEvent::Phase::ended, .global = middle});

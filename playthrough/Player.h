@@ -71,11 +71,11 @@ public:
     void openBonus(const std::vector<double>& list);
     /// Shows the wins of a window, and leaves them on the screen.
     void showWins(const std::vector<double>& window);
-    /// Taps the object with this name, or the button with this text on an alert.
     void celebrate(const std::string& what, double amount); ///< shows a room's celebration; see USAGE
     void ripenJackpots(); ///< makes the room's jackpots so small that the next spins win them
-    void hold(const std::string& name);
+    /// Taps the object with this name, or the button with this text on an alert.
     void tap(const std::string& name);
+    void hold(const std::string& name); ///< like tap(), but the finger stays for a while
     void fumble(int taps); ///< random taps on any buttons at any time
     /// Call it after fumble(): closes menus and the pay table, and ends auto-spin.
     void comeBack();
@@ -156,7 +156,6 @@ private:
     WeakRef<Object> _answered;                  ///< the window whose button was pressed last
     bool _answering = true;
     double _sinceAnswer = 0;
-    unsigned _turns = 0;
     Scope _listening;
 };
 

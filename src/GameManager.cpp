@@ -122,7 +122,6 @@ void GameManager::loadCasinoLobby() {
     begin("loadlobby", "image/lobby/load_lobbybg.jpg?v=1");
     loadingBar().addLoadData("lobby", std::string(Qel::LOAD_PATH) + "bundle/casino.bundle");
     load("loadlobby", [this] {
-        _slotSetting = nullptr;
         firstLoad();
         Qel::soundManager().stop(SoundName::LOADING);
         appendSlotResources();

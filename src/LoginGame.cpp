@@ -163,8 +163,7 @@ void LoginGame::fail(int error) {
     AnalyticsEvent::send(AnalyticsEvent::ANALYTICS_ERROR, "login", error);
     if (error % 1000 == GameService::TIMED_OUT) {
         // The server may have replaced the running session, and its answer with the new one is lost.
-        if (const auto tell = Qel::conn().onError; tell && hasSession())
-            return tell("a login was not answered");
+        if (hasSession()) return Qel::conn().fail("a login was not answered");
         // A late answer would be taken for the answer to the player's next attempt.
         Qel::conn().disconnect();
         Qel::conn().connect();

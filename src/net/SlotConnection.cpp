@@ -30,11 +30,16 @@ void SlotConnection::disconnect() {
         _jsonConnection->off(failure, this, &SlotConnection::connection_onError);
 }
 
-void SlotConnection::connection_onError(ErrorEvent& event) {
+void SlotConnection::fail(const std::string& text) {
     disconnect();
+    if (auto tell = onError) tell(text);
+}
+
+void SlotConnection::connection_onError(ErrorEvent& event) {
     logError(fmt::format("Error:{}, msg = {}", event.id, redactText(event.text)));
-    if (auto tell = onReplaced; tell && event.id == SESSION_REPLACED) return tell();
-    if (auto tell = onError) tell(event.text);
+    if (event.id != SESSION_REPLACED || !onReplaced) return fail(event.text);
+    disconnect();
+    onReplaced();
 }
 
 void SlotConnection::initialize(const std::string& token, const std::string& ssid) {

@@ -25,6 +25,8 @@ public:
 
     void connect();
     void disconnect();
+    /// Ends the connection like a lost one, for an answer without which the game can't go on.
+    void fail(const std::string& text);
     bool isConnected() const { return _isConnected; }
     bool isBusy() const; ///< true while commands wait to be sent or answered
     /// Sets the session of all later packets. Empty texts end the session.

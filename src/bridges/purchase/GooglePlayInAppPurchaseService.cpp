@@ -40,12 +40,8 @@ void GooglePlayInAppPurchaseService::fulfillOrder(const Receipt& receipt) {
 
 void GooglePlayInAppPurchaseService::service_onError(Event& event) {
     const int error = event.data().integer();
-    if (error % 1000 == GameService::TIMED_OUT) {
-        // The server may have credited the purchase, so the game ends as after a lost connection, and the next
-        // login brings the coins.
-        if (const auto tell = Qel::conn().onError) tell("a purchase was not answered");
-        return;
-    }
+    // The server may have credited the purchase; the next login brings the coins.
+    if (error % 1000 == GameService::TIMED_OUT) return Qel::conn().fail("a purchase was not answered");
     const auto known = std::ranges::find(REFUSALS, error, &Refusal::code);
     // An unknown error says nothing about the receipt, so the receipt stays valid for the next attempt.
     const bool isFinal = known != std::end(REFUSALS) && error != TRY_AGAIN;
