@@ -19,8 +19,7 @@ namespace {
 class StoreStandIn : public BillingService, StandIn {
 public:
     explicit StoreStandIn(Application& application)
-        : StandIn(application, "store"), _application(application),
-          _owned(*application.engine.platform().files) {}
+        : StandIn(application, "store"), _application(application) {}
 
     void setUp(const std::string&, OnDone onDone) override { answerWith("setUp", std::move(onDone)); }
     void loadProducts(const std::vector<std::string>& ids,
@@ -34,7 +33,8 @@ public:
         soon([this, onListed = std::move(onListed)] {
             if (const std::string error = faultAt("list"); !error.empty()) return onListed({}, error);
             std::vector<Purchase> owned;
-            for (const Value& order : _owned.receipts().items()) {
+            const PurchaseReceipt record = this->record();
+            for (const Value& order : record.receipts().items()) {
                 owned.push_back(purchaseOf(order));
                 if (owned.back().state == Purchase::State::deferred)
                     later(SECONDS_UNTIL_PAID * 1000, [this, order] { pay(order); });
@@ -44,7 +44,8 @@ public:
     }
 
     void purchase(const std::string& productId) override {
-        for (const Value& order : _owned.receipts().items()) {
+        const PurchaseReceipt owned = record();
+        for (const Value& order : owned.receipts().items()) {
             if (order["productId"].text() == productId) return report(order);
         }
         const StoreSetting product = StoreSetting::getById(_application, productId);
@@ -61,13 +62,16 @@ public:
 
     void finish(const Purchase&, OnDone onDone) override { answerWith("finish", std::move(onDone)); }
     void consume(const Purchase& purchase, OnDone onDone) override {
-        if (faultAt("consume").empty()) _owned.removeReceipt(purchase.token);
+        if (faultAt("consume").empty()) record().removeReceipt(purchase.token);
         answerWith("consume", std::move(onDone));
     }
 
 private:
     static constexpr int PAID = 0, UNPAID = 4;
     static constexpr double SECONDS_UNTIL_PAID = 20; ///< after the game has seen the purchase in the list
+
+    /// Read anew for each use, because another window of the game may have changed it.
+    PurchaseReceipt record() const { return PurchaseReceipt(*_application.engine.platform().files); }
 
     std::string faultAt(std::string_view step) const {
         return setting("storeFault").text() == step ? "asked for by the settings" : "";
@@ -81,13 +85,14 @@ private:
         // seed
         const std::string number = fmt::format("{:x}", Random::unpredictable().range(0, int64_t(1) << 50));
         const Value order = orderOf(productId, number, isPending ? UNPAID : PAID);
-        _owned.addReceipt(order);
+        // A purchase without a record would be lost if the server doesn't answer.
+        if (!record().addReceipt(order)) return onFailed();
         onUpdated({purchaseOf(order)});
     }
     void pay(const Value& unpaid) {
         const Value order = orderOf(unpaid["productId"].text(), unpaid["number"].text(), PAID);
-        _owned.removeReceipt(order["receipt"].text());
-        _owned.addReceipt(order);
+        record().removeReceipt(order["receipt"].text());
+        record().addReceipt(order);
         onUpdated({purchaseOf(order)});
     }
     /// `state` is the purchase's state in the signed message. The server accepts paid purchases only.
@@ -120,7 +125,6 @@ private:
     }
 
     Application& _application;
-    PurchaseReceipt _owned;
 };
 
 }

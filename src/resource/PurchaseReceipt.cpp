@@ -15,11 +15,11 @@ PurchaseReceipt::PurchaseReceipt(Files& files)
     if (!receipts().isList()) _data.set("receipt", Value::list());
 }
 
-void PurchaseReceipt::addReceipt(const Value& receipt) {
+bool PurchaseReceipt::addReceipt(const Value& receipt) {
     Value receipts = this->receipts();
-    if (withToken(receipts, receipt["receipt"].text()) != receipts.items().end()) return;
+    if (withToken(receipts, receipt["receipt"].text()) != receipts.items().end()) return true;
     receipts.push(receipt);
-    writeJSON();
+    return writeJSON();
 }
 
 Value PurchaseReceipt::shiftReceipt() {

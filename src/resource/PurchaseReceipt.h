@@ -11,8 +11,9 @@ public:
     bool hasReceipt() const { return !receipts().empty(); }
     Value getFirstReceipt() const { return receipts()[0]; } ///< the oldest record, or none if the list is empty
     const Value& receipts() const { return _data["receipt"]; }
-    void addReceipt(const Value& receipt); ///< adds a record unless the list contains it
-    Value shiftReceipt();                  ///< removes the oldest record and returns it
+    /// Adds a record unless the list contains it. False if it could not be stored.
+    bool addReceipt(const Value& receipt);
+    Value shiftReceipt(); ///< removes the oldest record and returns it
     void removeReceipt(std::string_view token);
 };
 

@@ -46,11 +46,16 @@ void RecordData::setData(std::string_view name, Value data) {
     writeJSON();
 }
 
-void RecordData::writeJSON() {
-    if (_isLocked) return logWarning(_path + " is not written, because the existing file could not be read");
+bool RecordData::writeJSON() {
+    if (_isLocked) {
+        logWarning(_path + " is not written, because the existing file could not be read");
+        return false;
+    }
     std::string text = toJson(_data);
-    if (auto written = _files.write(_path, text); !written) logError(written.error());
+    const Status written = _files.write(_path, text);
+    if (!written) logError(written.error());
     logLine(LogType::DEBUG, fmt::format("{}Write JSON :{}", _path, redactText(text)));
+    return bool(written);
 }
 
 }

@@ -21,7 +21,7 @@ public:
     virtual Value getData(std::string_view name) const { return _data[name]; }
 
 protected:
-    void writeJSON();
+    bool writeJSON(); ///< false if the file could not be written
     Value _data;
 
 private:

@@ -1,3 +1,4 @@
+#include "bridges/StandIn.h"
 #include "bridges/purchase/InAppBillingService.h"
 #include "datas/UserData.h"
 #include "events/StorePurchaseEvent.h"
@@ -131,6 +132,36 @@ TEST_F(Purchases, AreVerifiedOnlyAfterPayment) {
     took();
     store.onUpdated({bought("a")});
     EXPECT_EQ(took(), "verify a ");
+}
+
+/// Two windows of the game have one record of paid purchases.
+TEST_F(Purchases, AreNotSoldWithoutARecord) {
+    app.settings.set("standIns", *parseJson(R"({"store": "bought"})"));
+    const std::unique_ptr<BillingService> windows[] = {makeStoreStandIn(app), makeStoreStandIn(app)};
+    const auto buy = [&](const char* id) {
+        for (const auto& window : windows) {
+            window->onUpdated = [this](const auto& purchases) {
+                log += "sold " + purchases[0].productId + " ";
+            };
+            window->onFailed = [this] { log += "failed "; };
+            window->purchase(id + std::to_string(&window - windows));
+            engine.advance(0.1);
+        }
+    };
+    buy("a");
+    const auto next = makeStoreStandIn(app);
+    next->listPurchases([this](const auto& owned, const std::string&) {
+        for (const Purchase& purchase : owned) log += purchase.productId + " ";
+    });
+    engine.advance(0.1);
+    EXPECT_EQ(took(), "sold a0 sold a1 a0 a1 ");
+
+    // nothing can be written in place of a folder
+    const std::string record = platform.files->storage() + "/purchse_receipt.json";
+    std::filesystem::remove(record);
+    std::filesystem::create_directory(record);
+    buy("b");
+    EXPECT_EQ(took(), "failed failed ");
 }
 
 TEST_F(Purchases, AreVerifiedInTheNextSessionIfThisOneEnds) {
