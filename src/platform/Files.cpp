@@ -111,17 +111,14 @@ public:
     }
 
     Status write(const std::string& path, std::string_view content) override {
-        std::error_code error;
-        fs::create_directories(fs::path(path).parent_path(), error);
-        if (error) return failure("Cannot make the folder of", path, error.value());
-        // writes a temporary file and renames it, so that a crash never leaves half a file
-        static std::atomic<unsigned> count = 0;
-        const std::string fresh =
-            fmt::format("{}/.{}-{}.part", fs::path(path).parent_path().string(), ::getpid(), ++count);
-        Status status = writeNew(fresh, content);
-        if (status && ::rename(fresh.c_str(), path.c_str()) != 0) status = failure("Cannot replace", path);
-        if (!status) ::unlink(fresh.c_str());
-        return status;
+        return store(path, content, ::rename);
+    }
+
+    Status create(const std::string& path, std::string_view content) override {
+        return store(path, content, [](const char* fresh, const char* path) {
+            // a link never replaces a file; file systems without links get the usual way
+            return ::link(fresh, path) == 0 || errno == EEXIST ? ::unlink(fresh) : ::rename(fresh, path);
+        });
     }
 
     bool exists(const std::string& path) override {
@@ -178,6 +175,21 @@ public:
     }
 
 private:
+    /// Writes a temporary file and moves it to its place, so that a crash never leaves half a file.
+    static Status store(const std::string& path, std::string_view content,
+                        int (*move)(const char* fresh, const char* path)) {
+        std::error_code error;
+        fs::create_directories(fs::path(path).parent_path(), error);
+        if (error) return failure("Cannot make the folder of", path, error.value());
+        static std::atomic<unsigned> count = 0;
+        const std::string fresh =
+            fmt::format("{}/.{}-{}.part", fs::path(path).parent_path().string(), ::getpid(), ++count);
+        Status status = writeNew(fresh, content);
+        if (status && move(fresh.c_str(), path.c_str()) != 0) status = failure("Cannot replace", path);
+        if (!status) ::unlink(fresh.c_str());
+        return status;
+    }
+
     static Status writeNew(const std::string& path, std::string_view content) {
         Descriptor file(::open(path.c_str(), O_WRONLY | O_CREAT | O_EXCL | O_CLOEXEC | O_NOFOLLOW, 0600));
         if (file < 0) return failure("Cannot create", path);

@@ -23,6 +23,8 @@ public:
     virtual Result<std::string> read(const std::string& path) = 0;
     /// Creates missing folders. After a crash the file has either its old or its new content.
     virtual Status write(const std::string& path, std::string_view content) = 0;
+    /// Like write(), but an existing file is kept, also if another program creates it at the same moment.
+    virtual Status create(const std::string& path, std::string_view content) = 0;
     virtual bool exists(const std::string& path) = 0;
     /// Removes a file or a whole folder below storage() or cache(); any other path is refused with a warning.
     virtual void remove(const std::string& path) = 0;

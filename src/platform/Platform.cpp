@@ -46,14 +46,12 @@ Result<std::string> uniqueId(Files& files, Alerts& alerts) {
     std::string id;
     for (int i = 0; i < 4; ++i) id += fmt::format("{:08x}", random());
     Status kept = files.lasts();
-    if (kept) kept = files.write(path, id);
-    if (!kept) {
-        logError(kept.error());
-        alerts.show({.title = "Your game can't be saved",
-                     .text = kept.error() +
-                             "\n\nYou can play, but the next start begins with a new account. To "
-                             "keep your coins, exit now, free up some disk space and start again."});
-    }
+    if (kept) kept = files.create(path, id);
+    if (kept) return files.read(path); // the id of another window, if both are opened at the same moment
+    logError(kept.error());
+    alerts.show({.title = "Your game can't be saved",
+                 .text = kept.error() + "\n\nYou can play, but the next start begins with a new account. To "
+                                        "keep your coins, exit now, free up some disk space and start again."});
     return id;
 }
 

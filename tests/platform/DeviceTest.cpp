@@ -1,6 +1,7 @@
 #include "tests/support/TestServer.h"
 
 #include <fstream>
+#include <future>
 
 using namespace dunmire;
 
@@ -28,6 +29,20 @@ TEST(Device, FactsClockAndAllowedUrls) {
     EXPECT_EQ(device.lastOpened(), "");
     device.openUrl("https://example.org/?a=1");
     EXPECT_EQ(device.lastOpened(), "https://example.org/?a=1");
+}
+
+/// Two windows that are opened at the same moment, at the very first start.
+TEST(Device, SimultaneousFirstStartsGetOneId) {
+    Bench bench;
+    for (int i = 0; i < 10; ++i) {
+        const auto start = [storage = fmt::format("{}/{}", bench.folder, i)] {
+            return Platform::silent({.storage = storage}).device->facts().uniqueId;
+        };
+        auto other = std::async(std::launch::async, start);
+        const std::string id = start();
+        EXPECT_EQ(id, other.get());
+        EXPECT_EQ(id, start());
+    }
 }
 
 TEST(Device, AnUnreadableStoredFileIsReportedAndKept) {
