@@ -132,7 +132,7 @@ public:
     }
     void showConsentForm(std::function<void()> onDismissed) override {
         _isAsked = true;
-        ask({"Ads", "ad service", "May ads be personalized for you?", {"yes", "no"}},
+        ask({"Ads", "ad service", "Would you like to see personalized ads?", {"yes", "no"}},
             [onDismissed = std::move(onDismissed)](const std::string&) { onDismissed(); });
     }
     void resetConsent() override { _isAsked = false; }
