@@ -97,7 +97,14 @@ Value withJackpot(Value machine) {
     for (const Value& symbol : symbols.items()) {
         if (symbol["role"].text() == "jackpot") return machine;
     }
-    symbols.push(Value::object({{"icon", "👑"}, {"role", "jackpot"}, {"often", 0.035}, {"stack", 3}}));
+    // two symbols with the same picture would look like one
+    for (const char* icon : {"👑", "🏆"}) {
+        const bool isTaken = std::ranges::any_of(
+            symbols.items(), [&](const Value& other) { return other["icon"].text() == icon; });
+        if (isTaken) continue;
+        symbols.push(Value::object({{"icon", icon}, {"role", "jackpot"}, {"often", 0.035}, {"stack", 3}}));
+        break;
+    }
     return machine;
 }
 
