@@ -196,7 +196,7 @@ Value purchase(const Call& call) {
     player.addVipPoints(pack.vp_points);
     for (int item : pack.jp_items) player.addJackpotItem(item, 1);
     player.countMissions([](MissionRules& rules) { rules.advance(GameQuest::PURCHASE_COUNT, 1); });
-    return Value::object();
+    return Value::object({{"coins", pack.coins}});
 }
 
 }

@@ -88,6 +88,9 @@ void StoreManager::store_onSuccess(Event& event) {
     const StoreSetting product = StoreSetting::getById(Qel::services(), productOf(event));
     auto pack = make<ItemPack>(Qel::services(), product,
                                [](double units) { return Qel::userData().getStoreCoin(units); });
+    // the server may have credited a level or VIP points that the player has yet to collect
+    if (const auto* receipt = event.data().handle<Receipt>(); receipt && !std::isnan(receipt->coins))
+        pack->coins = receipt->coins;
     Qel::userData().expectItemPack(*pack);
     endDeal(product.id());
     if (const Buyer buyer = takeBuyer(product.id()); buyer.onComplete) buyer.onComplete(*pack);

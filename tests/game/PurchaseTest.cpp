@@ -43,7 +43,7 @@ struct Store : BillingService {
 struct Wrapper : InAppBillingService {
     std::string& log;
     Wrapper(BillingService& store, std::string& log) : InAppBillingService(store, "key"), log(log) {}
-    void fulfillOrder(const Receipt& receipt) override { log += "verify " + receipt.productId() + " "; }
+    void fulfillOrder(Receipt& receipt) override { log += "verify " + receipt.productId() + " "; }
     using InAppBillingService::Keep;
     using InAppBillingService::settle;
 };

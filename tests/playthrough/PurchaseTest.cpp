@@ -63,6 +63,22 @@ TEST(Purchase, TwoPendingPurchasesCallTheirOwnBuyers) {
     EXPECT_EQ(Qel::userData().vipPoints(), player.casino().record(Qel::userData().uid()).get<int>("vp"));
 }
 
+/// A purchase that was pending can be paid during a spin. The server computes it with the VIP points of a new
+/// level, which the player collects after the spin.
+TEST(Purchase, BringsTheCoinsThatTheServerHasCredited) {
+    Folder folder;
+    Player player({.pack = "build/check/content", .data = folder.path, .coins = 1e6});
+    player.signIn();
+    const std::string& uid = Qel::userData().uid();
+    const Value record = player.casino().record(uid);
+    Value(record).set("vp", 50);
+    player.casino().database.put("player", uid, record);
+    player.open("standIn store bought");
+    Qel::storeManager().buyProductById("coins_1");
+    player.tap("okButton");
+    EXPECT_EQ(player.coinsClient(), player.coinsServer());
+}
+
 /// The game ends before three purchases are complete: the first is not paid yet, the answer to the second was
 /// lost, the third was never verified.
 TEST(Purchase, IsCompletedAfterARestart) {

@@ -1,6 +1,8 @@
 #pragma once
 #include "bridges/NativeServices.h"
 
+#include <cmath>
+
 namespace dunmire {
 
 /// The proof of a purchase, which the server verifies. Log the product id only, never the other fields.
@@ -12,6 +14,8 @@ public:
     const std::string& signature() const { return _purchase.signature; }
     /// The text that the signature signs.
     const std::string& signedData() const { return _purchase.signedData; }
+
+    double coins = NAN; ///< coins that the server has credited; NaN if it has not told
 
 private:
     const BillingService::Purchase _purchase;

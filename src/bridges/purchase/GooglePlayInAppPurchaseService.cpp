@@ -30,12 +30,15 @@ constexpr Refusal REFUSALS[] = {{900001, "Google receipt is invalid"},
 GooglePlayInAppPurchaseService::GooglePlayInAppPurchaseService(BillingService& billing)
     : InAppBillingService(billing, Qel::settings().googlePlayKey()) {}
 
-void GooglePlayInAppPurchaseService::fulfillOrder(const Receipt& receipt) {
+void GooglePlayInAppPurchaseService::fulfillOrder(Receipt& receipt) {
     using Self = GooglePlayInAppPurchaseService;
     GooglePlayPurchaseService& service = Qel::conn().googlePlayPurchaseService();
     service.on(StorePurchaseEvent::FULFILL_ORDER_SUCCESS, this, &Self::service_onSuccess);
     service.on(StorePurchaseEvent::FULFILL_ORDER_ERROR, this, &Self::service_onError);
-    service.send(receipt.productId(), receipt.signature(), receipt.signedData());
+    service.send(receipt.productId(), receipt.signature(), receipt.signedData())
+        .onAnswer([paid = Ref(&receipt)](int, const Value& answer) {
+            paid->coins = answer.get<double>("coins", NAN);
+        });
 }
 
 void GooglePlayInAppPurchaseService::service_onError(Event& event) {

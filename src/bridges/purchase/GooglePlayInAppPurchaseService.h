@@ -9,7 +9,7 @@ public:
     explicit GooglePlayInAppPurchaseService(BillingService& billing);
 
 protected:
-    void fulfillOrder(const Receipt& receipt) override;
+    void fulfillOrder(Receipt& receipt) override;
 
 private:
     void service_onSuccess() { settle(0); }

@@ -27,7 +27,7 @@ public:
 
 protected:
     /// Sends a receipt to the server, and calls settle() with the server's answer.
-    virtual void fulfillOrder(const Receipt& receipt) = 0;
+    virtual void fulfillOrder(Receipt& receipt) = 0;
     enum class Keep { no, forNextTime };
     void settle(int error, Keep keep = Keep::no);
 
