@@ -74,6 +74,24 @@ static void fly(const std::vector<int>& jackpotItems) {
     }
 }
 
+void flyToCollections(const Ref<DisplayObject>& treasure, std::function<void()> onArrived) {
+    Sprite& top = Qel::uiManager()->topLayer();
+    const DisplayObject* button = Qel::application().jackpotCollectionsButton.get();
+    const Point target =
+        top.globalToLocal(button && button->stage() ? button->localToGlobal({}) : Point{1000, 50});
+    const Point from = top.globalToLocal(treasure->parent()->localToGlobal({treasure->x(), treasure->y()}));
+    const float scale = treasure->matrixTo(&top).a;
+    top.add(treasure);
+    treasure->setPosition(from);
+    treasure->setScale(scale);
+    treasure->setTouchable(false);
+    Qel::scheduler().tween(treasure.get(), {{"x", target.x}, {"y", target.y}, {"scale", 0.1}},
+                           {.seconds = 1.5, .onComplete = [treasure, onArrived = std::move(onArrived)] {
+                                treasure->dispose();
+                                if (onArrived) onArrived();
+                            }});
+}
+
 void flyToCollections(const std::vector<int>& jackpotItems) {
     Qel::scheduler().after(2, [held = Qel::popupManager().hold()] { darken(held); });
     Qel::scheduler().after(3, [jackpotItems] { fly(jackpotItems); });

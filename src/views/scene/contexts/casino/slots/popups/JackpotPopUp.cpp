@@ -1,6 +1,5 @@
 #include "views/scene/contexts/casino/slots/popups/JackpotPopUp.h"
 
-#include "Application.h"
 #include "ExternalAPI.h"
 #include "Qel.h"
 #include "SNSData.h"
@@ -8,7 +7,6 @@
 #include "base/Log.h"
 #include "base/Random.h"
 #include "definition/SNSId.h"
-#include "orvo/scene/ui/UIManager.h"
 #include "scene/Clip.h"
 #include "scene/Engine.h"
 #include "scene/Filter.h"
@@ -16,6 +14,7 @@
 #include "utils/NumberUtil.h"
 #include "views/scene/display/actions/ParticleAction.h"
 #include "views/scene/display/actions/scenery.h"
+#include "views/scene/popups/TreasureFlight.h"
 
 namespace dunmire {
 
@@ -175,7 +174,9 @@ void JackpotPopUp::share() {
 void JackpotPopUp::collect() {
     if (std::exchange(_isCollected, true)) return;
     releaseButtons();
-    flyToCollections();
+    auto* container = find<Sprite>("jackpotContainer");
+    if (const Ref<DisplayObject> item{container ? container->child(size_t(0)) : nullptr})
+        flyToCollections(item);
     for (const char* name :
          {"mask", "ink", "logo", "hands", "eyes", "particle", "winText", "collectButton", "shareButton"})
         fade(name, 0, 0.5);
@@ -187,24 +188,6 @@ void JackpotPopUp::collect() {
                 {.seconds = 0.4, .onComplete = [this] { colorBeneath(); }});
     stopMusic();
     shown.after(0.5, [this] { complete(); });
-}
-
-/// Lets the item fly to the button of the collections, also after this popup has closed.
-void JackpotPopUp::flyToCollections() {
-    auto* container = find<Sprite>("jackpotContainer");
-    Ref<DisplayObject> item(container ? container->child(size_t(0)) : nullptr);
-    if (!item) return;
-    Sprite& top = Qel::uiManager()->topLayer();
-    DisplayObject* button = Qel::application().jackpotCollectionsButton.get();
-    const Point target =
-        top.globalToLocal(button && button->stage() ? button->localToGlobal({0, 0}) : Point{1000, 50});
-    const Point from = top.globalToLocal(container->localToGlobal({item->x(), item->y()}));
-    top.add(item);
-    item->setPosition(from);
-    Qel::scheduler().tween(item.get(), {{"x", target.x}, {"y", target.y}, {"scale", 0.1}},
-                           {.seconds = 1.5, .onComplete = [weak = WeakRef<DisplayObject>(item)] {
-                                if (Ref<DisplayObject> arrived = weak.get()) arrived->dispose();
-                            }});
 }
 
 // --- the screen beneath

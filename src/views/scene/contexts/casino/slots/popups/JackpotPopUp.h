@@ -48,7 +48,6 @@ private:
     void share();
     void collect();
     void releaseButtons();
-    void flyToCollections();
     void grayBeneath();
     void colorBeneath();
     void fade(std::string_view name, float alpha, double seconds);

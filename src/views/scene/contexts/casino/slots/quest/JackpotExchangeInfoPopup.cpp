@@ -1,6 +1,5 @@
 #include "views/scene/contexts/casino/slots/quest/JackpotExchangeInfoPopup.h"
 
-#include "Application.h"
 #include "Qel.h"
 #include "SoundManager.h"
 #include "datas/UserData.h"
@@ -9,16 +8,15 @@
 #include "kit/controls/ImageLoader.h"
 #include "orvo/engine/debug/Console.h"
 #include "orvo/scene/Assets.h"
-#include "orvo/scene/ui/UIManager.h"
 #include "scene/PixelMask.h"
 #include "scene/Shapes.h"
 #include "views/scene/display/actions/BaseAction.h"
-#include "views/scene/display/topbanner/BarButton.h"
+#include "views/scene/popups/TreasureFlight.h"
 
 namespace dunmire {
 
-JackpotExchangeInfoPopup::JackpotExchangeInfoPopup(int jp_id, std::string jackpotImageUrl)
-    : PopUpCommand("ui_common", "jackpotExchangeInfo"), _jp_id(jp_id), _jp_url(std::move(jackpotImageUrl)) {}
+JackpotExchangeInfoPopup::JackpotExchangeInfoPopup(std::string jackpotImageUrl)
+    : PopUpCommand("ui_common", "jackpotExchangeInfo"), _jp_url(std::move(jackpotImageUrl)) {}
 
 void JackpotExchangeInfoPopup::onCreate() {
     root()->setAlpha(0);
@@ -43,31 +41,10 @@ void JackpotExchangeInfoPopup::onOpen() {
 }
 
 void JackpotExchangeInfoPopup::closeExchangeInfo() {
-    flyJackpotToCollections();
+    // the player has owned the treasure since the server's answer; the display follows when it arrives
+    if (const Ref<DisplayObject> treasure{find<DisplayObject>("jackpot")})
+        flyToCollections(treasure, [] { Qel::userData().dispatch(UserDataEvent::UPDATE_ITEM); });
     complete();
-}
-
-/// Lets the treasure fly to the button of the collections, also after this popup has closed.
-void JackpotExchangeInfoPopup::flyJackpotToCollections() {
-    Ref<DisplayObject> treasure(find<DisplayObject>("jackpot"));
-    if (!treasure) return;
-    Sprite& above = Qel::uiManager()->topLayer();
-    const Point from = above.globalToLocal(treasure->localToGlobal({}));
-    const float scale = treasure->matrixTo(&above).a;
-    const DisplayObject* button = Qel::application().jackpotCollectionsButton.get();
-    const Point to = above.globalToLocal(button ? button->localToGlobal({}) : Point{1000, 50});
-    above.add(treasure);
-    treasure->setPosition(from);
-    treasure->setScale(scale);
-    treasure->setTouchable(false);
-    Qel::scheduler().tween(treasure.get(), {{"x", to.x}, {"y", to.y}, {"scale", 0.1}},
-                           {.seconds = 1.5, .onComplete = [treasure] {
-                                treasure->removeFromParent();
-                                treasure->dispose();
-                                // the player has owned the treasure since the server's answer; the display
-                                // follows now
-                                Qel::userData().dispatch(UserDataEvent::UPDATE_ITEM);
-                            }});
 }
 
 void JackpotExchangeInfoPopup::dispose() {

@@ -8,7 +8,7 @@ namespace dunmire {
 /// collections in the top bar.
 class JackpotExchangeInfoPopup : public PopUpCommand {
 public:
-    JackpotExchangeInfoPopup(int jp_id, std::string jackpotImageUrl);
+    explicit JackpotExchangeInfoPopup(std::string jackpotImageUrl);
 
 protected:
     void onCreate() override;
@@ -17,9 +17,7 @@ protected:
 
 private:
     void closeExchangeInfo();
-    void flyJackpotToCollections();
 
-    int _jp_id;
     std::string _jp_url;
 };
 

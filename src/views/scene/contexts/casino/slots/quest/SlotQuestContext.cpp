@@ -211,7 +211,7 @@ void SlotQuestContext::exchange() {
             Qel::userData().addJackpotSymbol(slot, -price);
         };
         if (!bar || bar->isDisposed()) return pay();
-        auto popup = make<JackpotExchangeInfoPopup>(item, machine().getJackpotCollectionImage(item));
+        auto popup = make<JackpotExchangeInfoPopup>(machine().getJackpotCollectionImage(item));
         popup->setOnEnd(pay);
         Qel::popupManager().push(popup);
     };
