@@ -1,5 +1,7 @@
 #include "views/scene/display/DisplayObjectUtil.h"
 
+#include "Qel.h"
+#include "orvo/scene/ui/UIManager.h"
 #include "scene/Engine.h"
 #include "scene/Shapes.h"
 #include "scene/Text.h"
@@ -23,6 +25,13 @@ void setHorizontalToCenter(const DisplayObject& target1, DisplayObject& target2)
 
 void setVerticalToCenter(const DisplayObject& target1, DisplayObject& target2) {
     target2.setY(target1.y() + (target1.height() - target2.height()) / 2);
+}
+
+void fadeAway(const Ref<DisplayObject>& object, double seconds, double delay) {
+    Qel::scheduler().tween(object.get(), {{"alpha", 0}},
+                           {.seconds = seconds, .delay = delay, .onComplete = [object] {
+                                Qel::uiManager()->disposeInstance(object);
+                            }});
 }
 
 void setVisible(const DisplayObject* layout, std::string_view name, bool visible) {

@@ -17,6 +17,8 @@ void setCircleMaskTo(DisplayObject& icon);
 /// Moves target2 to the middle of target1.
 void setHorizontalToCenter(const DisplayObject& target1, DisplayObject& target2);
 void setVerticalToCenter(const DisplayObject& target1, DisplayObject& target2);
+/// Fades out an object that was built from a layout, and disposes of it. This goes on if its screen closes.
+void fadeAway(const Ref<DisplayObject>& object, double seconds = 1, double delay = 0);
 
 // These functions do nothing if the layout has no such child.
 void setVisible(const DisplayObject* layout, std::string_view name, bool visible);

@@ -15,6 +15,7 @@
 #include "views/scene/contexts/casino/slots/online/games/BonusGame.h"
 #include "views/scene/contexts/casino/slots/online/games/Theme.h"
 #include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
+#include "views/scene/display/DisplayObjectUtil.h"
 
 namespace dunmire {
 
@@ -43,10 +44,7 @@ class BluebeardGame : public BonusGame {
     }
 
     void onClosed() override {
-        for (const Overlay& overlay : std::exchange(_overlays, {})) {
-            Qel::scheduler().tween(overlay.coin.get(), {{"alpha", 0}}, {.seconds = 1});
-            Qel::scheduler().after(1, [coin = overlay.coin] { Qel::uiManager()->disposeInstance(coin); });
-        }
+        for (const Overlay& overlay : std::exchange(_overlays, {})) DisplayObjectUtil::fadeAway(overlay.coin);
         if (SlotGame* its = machine()) its->root()->setTouchable(true);
         BonusGame::onClosed();
     }

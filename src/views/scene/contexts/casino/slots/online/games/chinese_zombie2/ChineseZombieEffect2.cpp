@@ -8,6 +8,7 @@
 #include "views/scene/contexts/casino/slots/games/JackpotContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
+#include "views/scene/display/DisplayObjectUtil.h"
 
 #include <algorithm>
 #include <cmath>
@@ -99,9 +100,7 @@ class ChineseZombieEffect2 : public ThemeEffect {
         if (!panel) return;
         if (DisplayObject* plate = onScreen("jpbg")) appear(plate);
         if (DisplayObject* sign = panel->child<Sprite>("group")->child("trigrams")) sign->setFilter({});
-        Qel::scheduler().tween(panel.get(), {{"alpha", 0}}, {.seconds = 1, .onComplete = [panel] {
-                                                                 Qel::uiManager()->disposeInstance(panel);
-                                                             }});
+        DisplayObjectUtil::fadeAway(panel);
         if (DisplayObject* meter = jackpot()) {
             meter->setY(0);
             meter->setAlpha(0);

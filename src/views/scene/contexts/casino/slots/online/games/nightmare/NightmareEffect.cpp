@@ -4,6 +4,7 @@
 #include "views/scene/contexts/casino/slots/games/ReelsContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
+#include "views/scene/display/DisplayObjectUtil.h"
 
 namespace dunmire {
 
@@ -22,12 +23,8 @@ class NightmareEffect : public ThemeEffect {
         shown.on(Qel::eventBus(), SlotEvent::LUKCY_SPIN_COMPLETE, [this](Event&) {
             if (!slotGame()) return;
             slotGame()->reelsContext()->setReelSymbol({});
-            if (Ref<DisplayObject> library(inScenery("ui_slot_open")); library) {
-                Qel::scheduler().tween(library.get(), {{"alpha", 0}},
-                                       {.seconds = 2, .delay = 1, .onComplete = [library] {
-                                            Qel::uiManager()->disposeInstance(library);
-                                        }});
-            }
+            if (const Ref<DisplayObject> library{inScenery("ui_slot_open")})
+                DisplayObjectUtil::fadeAway(library, 2, 1);
         });
     }
     Script onShowWin(Ref<SpinResult> result) override {

@@ -9,6 +9,7 @@
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
 #include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
+#include "views/scene/display/DisplayObjectUtil.h"
 
 namespace dunmire {
 
@@ -96,10 +97,7 @@ class Zombie3Effect : public ThemeEffect {
         show("background", true);
         show("iron_net", false);
         fade("background", 1, 1);
-        for (const auto& zombie : std::exchange(_zombies, {})) {
-            Qel::scheduler().tween(zombie.get(), {{"alpha", 0}}, {.seconds = 1});
-            Qel::scheduler().after(1, [zombie] { Qel::uiManager()->disposeInstance(zombie); });
-        }
+        for (const auto& zombie : std::exchange(_zombies, {})) DisplayObjectUtil::fadeAway(zombie);
     }
 
     // --- the wilds
