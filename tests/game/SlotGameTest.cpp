@@ -342,7 +342,8 @@ TEST_F(SlotGameTest, APausedMachineDoesNotSpin) {
     EXPECT_TRUE(rests());
 }
 
-/// A quest machine shows a completed quest between two rounds, and waits until the player closes the window.
+/// A quest machine shows a completed quest between two rounds, but not before free spins, which its window
+/// would cover. It waits until the player closes the window.
 TEST_F(SlotGameTest, AQuestIsShownBetweenRounds) {
     slotRow = R"({"mode": 4, "quest": [1]})";
     std::vector<std::string> shown;
@@ -358,18 +359,23 @@ TEST_F(SlotGameTest, AQuestIsShownBetweenRounds) {
     Qel::gameManager().setSlotSetting(make<SlotSetting>(Qel::services(), 105));
     Qel::userData().updateQuest(*parseJson(R"({"type": 6, "current": 9, "complete": 10})"));
 
-    answer({{"AAB.."}, {"AAB.."}, {"AAB.."}});
+    answer({{"AAB.."}});
     enter(*parseJson(R"({"bet": 100, "scatter": 1})"));
-    EXPECT_EQ(shown, (std::vector<std::string>{"information"}));
-    read();
-    EXPECT_TRUE(game->isBusy()) << "the free spin is still to come";
     press("startButton");
     press("okButton");
     ASSERT_TRUE(rests());
+    EXPECT_TRUE(shown.empty()) << "a free spin was left";
+    leave();
+    enter();
+    EXPECT_EQ(shown, (std::vector<std::string>{"information"}));
+    read();
 
+    answer({{"S.... S.... S....", R"({"scatter": 1})"}, {"AAB.."}, {"AAB.."}});
     game->spin();
     Qel::userData().updateQuest(*parseJson(R"({"type": 6, "current": 10, "complete": 10, "multiply": 3})"));
-    EXPECT_EQ(shown.size(), 1u) << "not while the reels turn";
+    press("startButton");
+    EXPECT_EQ(shown.size(), 1u) << "neither while the reels turn nor before free spins";
+    press("okButton");
     ASSERT_TRUE(waitFor([&] { return shown.size() == 2; }));
     EXPECT_EQ(shown[1], "complete");
     engine.advance(3);

@@ -188,7 +188,8 @@ void SlotGame::initialize(const Value& reply) {
         });
         if (hasQuest()) {
             _isQuestComplete = Qel::userData().slotQuest()->multiply() > 0;
-            showQuestPrompt(_isQuestComplete ? "complete" : "information");
+            // it would cover the free spins that are left; a completed quest is shown after them
+            if (!_luckySpin.running()) showQuestPrompt(_isQuestComplete ? "complete" : "information");
         }
     }
     Qel::eventBus().dispatch(SlotEvent::INIT_SLOT, _result);

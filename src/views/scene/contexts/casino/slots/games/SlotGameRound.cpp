@@ -234,8 +234,10 @@ void SlotGame::oneRound_onComplete(bool idle, Ref<SpinResult> result) {
 void SlotGame::normalRound_onComplete() {
     if (!_isPause) {
         if (Qel::isCovered()) setAutoSpin(false); // no coins are bet behind a popup
-        bool lucky = _result && !_result->findBingosByType(BingoData::TYPE_LUCKY).empty();
-        if (_isQuestComplete && _result && !lucky && showQuestPrompt("complete")) {
+        // free spins that begin now come first, because the quest's window would cover them
+        const bool goesOn = has(Busy::theme) || _luckySpin.running() ||
+                            (_result && !_result->findBingosByType(BingoData::TYPE_LUCKY).empty());
+        if (_isQuestComplete && _result && !goesOn && showQuestPrompt("complete")) {
             // the follow-up runs again when the quest's window closes
         } else if (isAutoSpin()) {
             spin();
