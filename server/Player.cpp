@@ -265,7 +265,6 @@ Value Player::userData() {
         {"items", part("items")},
         {"jp_symbols", part("jp_symbols")},
         {"mail", toJson(part("mail"))},
-        {"mailto", toJson(today("gifted")["friends"].get<Value>(Value::list()))},
         {"weeklyQuest", weeklyMissions()["missions"]},
         {"weeklyQuestTime", secondsOfWeek()},
         {"dailyQuest", dailyMissions()["missions"]},
@@ -275,9 +274,7 @@ Value Player::userData() {
         {"day", bonus.run},
         {"daily_premium_count", record.get<int>("premiumDays")},
         {"daily_premium_level", record.get<double>("premiumLevel")},
-        {"daily_rotary_table", wheelTurns()},
         {"buy_rotary_table", record.get<int>("wheelSpins")},
-        {"adreward", ADVERTS - today("adverts").get<int>("seen")},
         {"offer", offer},
         {"onsale", offer < 0 && deal.empty() ? 0 : secondsOfDay()},
         {"deal", deal},
@@ -287,7 +284,15 @@ Value Player::userData() {
         {"firstSlot", 105},
         {"retention", day() - record.get<int>("since", day())},
     });
+    const Value daily = ofToday();
+    for (const auto& [name, value] : daily.entries()) data.set(name, value);
     return data;
+}
+
+Value Player::ofToday() {
+    return Value::object({{"daily_rotary_table", wheelTurns()},
+                          {"adreward", ADVERTS - today("adverts").get<int>("seen")},
+                          {"mailto", toJson(today("gifted")["friends"].get<Value>(Value::list()))}});
 }
 
 int Player::offer() {

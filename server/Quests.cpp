@@ -234,9 +234,10 @@ Value weeklyMissions(const Call& call) {
 }
 
 Value dailyMissions(const Call& call) {
-    return Value::object({{"dailyQuest", call.player.dailyMissions()["missions"]},
-                          {"dailyQuestTime", call.player.secondsOfDay()},
-                          {"daily_rotary_table", call.player.wheelTurns()}});
+    Value reply = call.player.ofToday();
+    reply.set("dailyQuest", call.player.dailyMissions()["missions"]);
+    reply.set("dailyQuestTime", call.player.secondsOfDay());
+    return reply;
 }
 
 /// Growth of the three jackpots of the daily tickets since their last win.

@@ -51,7 +51,6 @@ void UserData::initialize(const Value& reply) {
     resetWeeklyQuest(reply["weeklyQuest"], integer("weeklyQuestTime"));
     resetDailyQuest(reply["dailyQuest"], integer("dailyQuestTime"));
 
-    adreward = integer("adreward");
     offer = integer("offer");
     deal = reply["deal"].text();
     dailyPremiumCount = integer("daily_premium_count");
@@ -70,8 +69,8 @@ void UserData::initialize(const Value& reply) {
     level_time = integer("level_time");
     day_sp = integer("day_sp");
     day = integer("day");
-    _dailyRotaryTable = integer("daily_rotary_table");
     _buyRotaryTable = integer("buy_rotary_table");
+    beginDay(reply);
     setVipPoints(integer("vp"));
     _expectedVipPoints = 0;
 
@@ -79,8 +78,6 @@ void UserData::initialize(const Value& reply) {
     coin = real(reply["coin"], 0);
     _exp = real(reply["exp"], 0);
     newbie = integer("newbie");
-    _recipients = parsePart(reply, "mailto");
-    if (!_recipients.isList()) _recipients = Value::list();
     setBonusTime(real(reply["bonus_time"], NAN));
 
     trial = real(reply["trial"], 0);
@@ -93,6 +90,13 @@ void UserData::initialize(const Value& reply) {
     _alive.end();
     _ticked = _services.milliseconds();
     _alive.every(1, [this] { tick(); });
+}
+
+void UserData::beginDay(const Value& reply) {
+    adreward = toInt32(reply["adreward"]);
+    _recipients = parsePart(reply, "mailto");
+    if (!_recipients.isList()) _recipients = Value::list();
+    setDailyRotaryTable(toInt32(reply["daily_rotary_table"]));
 }
 
 // --- coins and prices

@@ -140,8 +140,7 @@ void QuestManager::receive(const Value& data) {
     if (data["dailyQuest"].isObject()) {
         const int before = dayOf(user.dailyQuest());
         user.resetDailyQuest(data["dailyQuest"], data.get<int>("dailyQuestTime"));
-        // each day brings a free turn of the wheel, too; the player may have used it since midnight
-        if (dayOf(user.dailyQuest()) > before) user.setDailyRotaryTable(data.get<int>("daily_rotary_table", 1));
+        if (dayOf(user.dailyQuest()) > before) user.beginDay(data);
     }
     if (user.weeklyQuestTime() <= 0) queryLater(WEEKLY);
     if (user.dailyQuestTime() <= 0) queryLater(DAILY);

@@ -106,12 +106,16 @@ TEST(Rewards, OfTheNewDayComeAtMidnight) {
         const int before = today();
         player.open("showRotaryTableBonus"); // and stays open
         if (isPatient) turnWheel();
+        Qel::userData().addRecipients(Value::list({"house1"}));
+        Qel::userData().adreward = 0;
         player.play(server::DAY - std::fmod(player.casino().now(), server::DAY) + (isPatient ? 2 : 0.02));
         EXPECT_EQ(today(), before + isPatient) << "the game learns of the new day within a second";
         const double coins = player.coinsServer();
         turnWheel();
         EXPECT_EQ(today(), before + 1);
         EXPECT_EQ(Qel::userData().dailyRotaryTable(), 0);
+        EXPECT_EQ(Qel::userData().adreward, 5);
+        EXPECT_TRUE(Qel::userData().getRecipients().empty()) << "friends can get a gift again";
         EXPECT_GT(player.coinsServer(), coins);
         EXPECT_EQ(player.difference(), "");
     }
