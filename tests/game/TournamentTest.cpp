@@ -137,6 +137,19 @@ TEST_F(TournamentPanels, ARepeatedFinalResultIsShownOnce) {
     EXPECT_EQ(results, 2) << "it may end just as the last one did";
 }
 
+/// A player who comes back to a machine learns first how the last tournament has ended.
+TEST_F(TournamentPanels, ANewTournamentsClockStandsBesideItsPlayers) {
+    casino.commands[105] = [isFirst = true](const Value&) mutable {
+        return Casino::Reply{0,
+                             *parseJson(std::exchange(isFirst, false)
+                                            ? R"({"list": {"me": 9000}, "time": 0, "prize": 1, "isResult": 1})"
+                                            : R"({"list": {"a": 1000}, "time": 900, "prize": 1})")};
+    };
+    open(make<TournamentContext>());
+    for (int i = 0; i < 100 && text("timeText") != "15:00"; ++i) engine.advance(0.1);
+    EXPECT_EQ(text("scoreText1"), "1");
+}
+
 TEST_F(TournamentPanels, ShowsThePlayersOwnRow) {
     standing =
         R"({"list": {"a": 1900000, "b": 25000, "c": 24000, "d": 3000, "e": 2000}, "rank": 10, "time": 900,

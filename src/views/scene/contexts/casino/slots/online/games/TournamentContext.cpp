@@ -189,7 +189,7 @@ void TournamentContext::tick() {
 
 void TournamentContext::onStanding() {
     // refresh, but not during a spin, or the player would see the win before the reels have stopped
-    if (_progress == QUERY_ATOM) {
+    if (_progress > 0 && _progress % QUERY_ATOM == 0) {
         refresh();
         _progress = 0;
     }
