@@ -13,6 +13,7 @@
 #include "base/Url.h"
 #include "datas/SlotSetting.h"
 #include "datas/UserData.h"
+#include "kit/controls/Button.h"
 #include "kit/controls/ImageLoader.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/ORVO.h"
@@ -155,6 +156,17 @@ Ref<MessagePopUp> Qel::showImageMessage(const std::string& text, Ref<DisplayObje
     popup->setHAlign("center");
     push(popup, text, isSystemPopup ? systemPopupManager() : popupManager());
     return popup;
+}
+
+void Qel::showGift(double coins, std::function<void()> onEnd) {
+    auto popup = showImageMessage(getStringAndCombine(101, {NumberUtil::toCurrency(coins, "")}), {});
+    popup->setOnEnd([coins, onEnd = std::move(onEnd)] {
+        userData().addToCoin(coins);
+        if (onEnd) onEnd();
+    });
+    popup->setOnComplete([coins, shown = WeakRef<MessagePopUp>(popup)] {
+        if (shown && shown->okButton()) fadeOutCoin(coins, shown->okButton());
+    });
 }
 
 Ref<QuestionMessagePopUp> Qel::showQuestionMessage(const std::string& text, std::function<void()> yes,

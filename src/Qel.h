@@ -131,6 +131,9 @@ public:
                                          bool forceBig = false);
     static Ref<MessagePopUp> showImageMessage(const std::string& text, Ref<DisplayObject> image,
                                               bool isSystemPopup = true);
+    /// Shows coins that the player gets. They are credited when the message ends, whatever ends it; then
+    /// `onEnd` is called.
+    static void showGift(double coins, std::function<void()> onEnd = {});
     static Ref<QuestionMessagePopUp>
     showQuestionMessage(const std::string& text, std::function<void()> yes = {}, std::function<void()> no = {});
     /// Shows a message. When the player confirms it, calls back and then ends the program.

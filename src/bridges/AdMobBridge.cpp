@@ -9,9 +9,7 @@
 #include "kit/controls/Button.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/debug/Console.h"
-#include "utils/NumberUtil.h"
 #include "views/scene/contexts/casino/TopBanner.h"
-#include "views/scene/popups/MessagePopUp.h"
 
 namespace dunmire {
 
@@ -109,13 +107,8 @@ void AdMobBridge::service_onReward(int error, const Value& reply) {
     const double reward = std::trunc(toNumber(reply["reward"]));
     Qel::userData().adreward = toInt32(reply["count"]);
     resetAdButton();
-    auto popup = Qel::showImageMessage(Qel::getStringAndCombine(101, {NumberUtil::toCurrency(reward, "")}), {});
-    popup->setOnEnd([this, reward] {
+    Qel::showGift(reward, [this] {
         if (_video == Video::none) preloadAdReward();
-        Qel::userData().addToCoin(reward);
-    });
-    popup->setOnComplete([reward, shown = WeakRef<MessagePopUp>(popup)] {
-        if (shown && shown->okButton()) Qel::fadeOutCoin(reward, shown->okButton());
     });
 }
 

@@ -9,7 +9,6 @@
 #include "app/AnalyticsEvent.h"
 #include "base/Log.h"
 #include "base/Loose.h"
-#include "datas/UserData.h"
 #include "events/ServiceEvent.h"
 #include "kit/controls/Button.h"
 #include "net/SlotConnection.h"
@@ -21,11 +20,9 @@
 #include "orvo/scene/ui/UIManager.h"
 #include "orvo/scene/ui/loading/ProgressBar.h"
 #include "scene/Shapes.h"
-#include "utils/NumberUtil.h"
 #include "views/scene/Celebrations.h"
 #include "views/scene/RootCommands.h"
 #include "views/scene/contexts/LoginContext.h"
-#include "views/scene/popups/MessagePopUp.h"
 
 namespace dunmire {
 
@@ -232,25 +229,14 @@ void SceneRoot::redeem(Service& service, std::function<void()> onComplete) {
         if (auto next = std::exchange(*waiting, nullptr)) Qel::scheduler().after(0.5, next);
     };
     service.onAnswer([goOn, &service](int error, const Value& reply) {
-        if (error == 0) return showGift(std::trunc(toNumber(reply)), goOn);
+        const double coins = std::trunc(toNumber(reply));
+        if (error == 0) return coins > 0 ? Qel::showGift(coins, goOn) : goOn();
         // the service shows the error, and dispatches QUERY_GIFT_ERROR when the player has read it
         service.once(ServiceEvent::QUERY_GIFT_ERROR, [goOn](Event&) { goOn(); });
     });
     // the service does not report errors that it doesn't know, so the game goes on after a while; a late answer
     // still counts
     _alive.after(10, goOn);
-}
-
-void SceneRoot::showGift(double coins, const std::function<void()>& goOn) {
-    if (!(coins > 0)) return goOn();
-    auto popup = Qel::showImageMessage(Qel::getStringAndCombine(101, {NumberUtil::toCurrency(coins, "")}), {});
-    popup->setOnEnd([goOn, coins] {
-        Qel::userData().addToCoin(coins);
-        goOn();
-    });
-    popup->setOnComplete([coins, shown = WeakRef<MessagePopUp>(popup)] {
-        if (shown && shown->okButton()) Qel::fadeOutCoin(coins, shown->okButton());
-    });
 }
 
 }

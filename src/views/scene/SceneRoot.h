@@ -51,7 +51,6 @@ private:
     void selectLogin();
 
     void redeem(Service& service, std::function<void()> onComplete);
-    static void showGift(double coins, const std::function<void()>& goOn);
 
     Ref<ResourceLoader> _preloader;
     Ref<ProgressBar> _progress;
