@@ -95,6 +95,9 @@ TEST_F(ContextTest, TheLastOfSeveralOpenAndCloseCallsCounts) {
     hasty->open();
     EXPECT_EQ(told(), "H) H( ") << "the screen must open once";
     EXPECT_TRUE(hasty->isOpened());
+
+    hasty->open();
+    EXPECT_EQ(told(), "H~ H( ") << "what the screen has begun must not run twice";
 }
 
 TEST_F(ContextTest, AStepCompletesWithoutARemovedChild) {

@@ -192,7 +192,8 @@ void Context::finish(Step step) {
         guarded([&] { onCreated(); });
         break;
     case OPEN:
-        _opened = true;
+        // a screen that is opened again while it is open starts anew
+        if (std::exchange(_opened, true)) shown.end();
         applyAlign();
         guarded([&] { onOpened(); });
         break;

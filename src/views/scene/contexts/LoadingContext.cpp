@@ -58,7 +58,6 @@ void LoadingContext::dispose(const Value& args) {
 // --- hints and logo
 
 void LoadingContext::onOpened() {
-    shown.end();
     for (DisplayObject* part : std::initializer_list<DisplayObject*>{root(), &logo(), &hintText()}) {
         Qel::scheduler().removeTweens(part);
         part->setAlpha(1);

@@ -54,7 +54,6 @@ void DailyQuestContext::onCreated() {
 }
 
 void DailyQuestContext::onOpened() {
-    shown.end(); // the screen may be opened again while it is open
     shown.on(Qel::userData(), UserDataEvent::UPDATE_DAILY_QUEST, [this](Event&) { showMissions(); });
     shown.on(Qel::userData(), UserDataEvent::DAILY_QUEST_TIME, [this](Event&) { showTime(); });
     Qel::conn().dailyQuestJackpotService().query().on(ServiceEvent::DAILY_QUEST_JACKPOT, this,

@@ -19,7 +19,6 @@ DisplayObject* WeeklyQuestContext::dailyButton() const {
 DisplayObject* WeeklyQuestContext::okButton() const { return root() ? root()->child("okButton") : nullptr; }
 
 void WeeklyQuestContext::onOpened() {
-    shown.end(); // the screen may be opened again while it is open
     shown.on(Qel::userData(), UserDataEvent::UPDATE_WEEKLY_QUEST, [this](Event&) { showMissions(); });
     shown.on(Qel::userData(), UserDataEvent::WEEKLY_QUEST_TIME, [this](Event&) { showTime(); });
 }

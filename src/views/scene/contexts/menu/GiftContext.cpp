@@ -45,7 +45,6 @@ void GiftContext::open(const Value& args) {
 }
 
 void GiftContext::onOpened() {
-    shown.end(); // the screen may be opened again while it is open
     for (const auto& [name, type] :
          {std::pair{"suggestionFriendButton", SUGGESTION_FRIENDS}, {"sendGiftsButton", SLOT_FRIENDS}}) {
         auto* button = root()->child<kit::ToggleButton>(name);

@@ -58,7 +58,6 @@ void RankContext::onCreated() {
 }
 
 void RankContext::onOpened() {
-    shown.end(); // the screen may be opened again while it is open
     shown.on(*_days, SceneEvent::CHANGE, [this](Event&) { setType(_days->selectedIndex() + 1); });
     shown.on(Qel::eventBus(), UploadPhotoPopUp::COMPLETE, [this](Event&) { offerShare(); });
     offerShare();

@@ -91,7 +91,6 @@ kit::List* VipInformationContext::list(const char* name) const {
 // --- opening
 
 void VipInformationContext::onOpened() {
-    shown.end(); // the screen may be opened again while it is open
     if (!userInfo() || !list(LOWER) || !list(HIGHER)) return;
     showLevel();
     shown.on(*button("nextButton"), SceneEvent::TRIGGERED, [this](Event&) { next(); });
