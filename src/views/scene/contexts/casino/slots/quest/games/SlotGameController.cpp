@@ -87,14 +87,13 @@ void SlotGameController::onOpened() {
     began("luckyButton", [this] { playMachineSpin(); });
     triggered("stopButton", [this] { stopButton_onTriggered(); });
     triggered("maxbetButton", [this] { maxbetButton_onTriggered(); });
-    if (Context* area = getContext(FORCE_STOP); area && area->root()) {
-        shown.on(*area->root(), SceneEvent::TOUCH,
-                 [this](Event& event) { forceStop_onTouch(static_cast<TouchEvent&>(event)); });
-    }
+    if (Context* area = getContext(FORCE_STOP))
+        MachineScreen::serveForceStop(area->root(), shown, [this] {
+            if (SlotGame* game = machine()) game->stopForce();
+        });
 }
 
 void SlotGameController::close(const Value& args) {
-    Qel::eventBus().off(SlotEvent::SPIN_RESULT, this, &SlotGameController::slot_onSpinResult);
     show({"luckyButton", "freespinButton"}, false);
     Context::close(args);
     // closing has stopped the count-up, so its final number is shown
@@ -274,23 +273,6 @@ void SlotGameController::maxbetButton_onTriggered() {
     int last = int(_betArray.size()) - 1;
     if (_betIndex == last) pressSpin();
     setBetIndex(last);
-}
-
-/// While a finger rests on the reels, every result is shown at once.
-void SlotGameController::forceStop_onTouch(TouchEvent& touch) {
-    if (touch.phase() == TouchEvent::Phase::began) {
-        Qel::eventBus().on(SlotEvent::SPIN_RESULT, this, &SlotGameController::slot_onSpinResult);
-        slot_onSpinResult();
-    } else if (touch.phase() == TouchEvent::Phase::ended || touch.phase() == TouchEvent::Phase::left) {
-        Qel::eventBus().off(SlotEvent::SPIN_RESULT, this, &SlotGameController::slot_onSpinResult);
-    }
-}
-
-void SlotGameController::slot_onSpinResult() {
-    shown.cancel(_forceStop);
-    _forceStop = shown.after(0.001, [this] {
-        if (SlotGame* game = machine()) game->stopForce();
-    });
 }
 
 }

@@ -76,8 +76,6 @@ private:
     void pressSpin();
     void stopButton_onTriggered();
     void maxbetButton_onTriggered();
-    void forceStop_onTouch(TouchEvent& touch);
-    void slot_onSpinResult();
 
     SlotSetting& _setting;
     /// Parts that move to the edges of a wide screen, where the right thumb finds SPIN.
@@ -88,7 +86,7 @@ private:
     std::vector<int64_t> _betArray;
     bool _isAutoSpin = false;
     double _shownTotal = 0; ///< the number on the screen, which counts to _totalBet
-    Scope::Id _countUp = 0, _hold = 0, _forceStop = 0;
+    Scope::Id _countUp = 0, _hold = 0;
 };
 
 }
