@@ -8,6 +8,7 @@
 
 namespace dunmire {
 
+class Scope;
 class Stage;
 
 /// A console command. Arguments that a developer types are passed as text.
@@ -37,6 +38,8 @@ public:
     static Registration registerCommand(std::string_view command, ConsoleCommand callback);
     /// With a registration, the command is only removed if it hasn't been replaced since then.
     static void unregisterCommand(std::string_view command, Registration own = 0);
+    /// Registers a command until the scope ends, unless another one has replaced it by then.
+    static void serve(Scope& scope, const std::string& command, ConsoleCommand callback);
     static void modifyCommand(std::string_view command, ConsoleCommand callback);
     static bool hasCommand(std::string_view command);
     /// Calls a command. If it is unknown or fails, an error is logged.

@@ -3,6 +3,7 @@
 #include "base/Guard.h"
 #include "base/Loose.h"
 #include "base/Redact.h"
+#include "base/Scope.h"
 #include "orvo/engine/ORVO.h"
 #include "orvo/engine/Runtime.h"
 
@@ -260,6 +261,10 @@ Console::Registration Console::registerCommand(std::string_view command, Console
     return console().add(command, std::move(callback));
 }
 void Console::unregisterCommand(std::string_view command, Registration own) { console().remove(command, own); }
+void Console::serve(Scope& scope, const std::string& command, ConsoleCommand callback) {
+    const Registration own = registerCommand(command, std::move(callback));
+    scope.defer([command, own] { unregisterCommand(command, own); });
+}
 void Console::modifyCommand(std::string_view command, ConsoleCommand callback) {
     console().modify(command, std::move(callback));
 }

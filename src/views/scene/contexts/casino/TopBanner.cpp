@@ -44,10 +44,10 @@ void TopBanner::onOpened() {
     };
     if (DisplayObject* title = root()->child("title"))
         title->setVisible(!isThere("questInformation") && !isThere("offer"));
-    serve(CommandName::SHOW_BUY, showStore);
-    serve(CommandName::SHOW_INVITE, [] { MenuScreens::open(ContextName::GIFT, 1); });
-    serve(CommandName::SHOW_SEND_GIFT_UI, [] { MenuScreens::open(ContextName::GIFT); });
-    serve(CommandName::SHOW_ROTARY_TABLE_BONUS, showWheel);
+    Console::serve(alive, CommandName::SHOW_BUY, showStore);
+    Console::serve(alive, CommandName::SHOW_INVITE, [] { MenuScreens::open(ContextName::GIFT, 1); });
+    Console::serve(alive, CommandName::SHOW_SEND_GIFT_UI, [] { MenuScreens::open(ContextName::GIFT); });
+    Console::serve(alive, CommandName::SHOW_ROTARY_TABLE_BONUS, showWheel);
     shown.on(Qel::eventBus(), SlotEvent::MONEY_NOT_ENOUGH,
              [](Event&) { Console::callCommand(CommandName::SHOW_BUY); });
     if (DisplayObject* button = adButton()) {
@@ -59,12 +59,6 @@ void TopBanner::onOpened() {
             if (static_cast<TouchEvent&>(event).phase() == TouchEvent::Phase::began) adButton_onTouched();
         });
     }
-}
-
-/// Registers a command until this bar is disposed, unless the next bar has replaced the command by then.
-void TopBanner::serve(const char* command, std::function<void()> call) {
-    const auto own = Console::registerCommand(command, std::move(call));
-    alive.defer([command, own] { Console::unregisterCommand(command, own); });
 }
 
 void TopBanner::dispose(const Value& args) {

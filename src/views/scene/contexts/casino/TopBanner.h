@@ -23,7 +23,6 @@ protected:
     void onOpened() override;
 
 private:
-    void serve(const char* command, std::function<void()> call);
     static void showStore();
     static void showWheel();
     void adButton_onTouched();

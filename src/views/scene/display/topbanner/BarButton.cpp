@@ -55,8 +55,7 @@ void serveQuest(BarButton& button) {
     auto show = [](const Value& its) {
         MenuScreens::open(ContextName::QUEST, Value::object({{"type", its[0]}, {"quest", its[1]}}));
     };
-    const auto own = Console::registerCommand(CommandName::SHOW_QUEST, {2, show});
-    button.alive.defer([own] { Console::unregisterCommand(CommandName::SHOW_QUEST, own); });
+    Console::serve(button.alive, CommandName::SHOW_QUEST, {2, show});
 }
 
 constexpr BarWidget WIDGETS[] = {

@@ -67,9 +67,8 @@ void UserInformation::onAdded() {
         const auto* mission = event.data().handle<DailyQuest>();
         if (mission && mission->reward_ticketId() > 0) setMissionBadge(true);
     });
-    const auto own = Console::registerCommand(CommandName::SHOW_VIP_INFORMATION,
-                                              [] { MenuScreens::open(ContextName::VIP_INFORMATION); });
-    _alive.defer([own] { Console::unregisterCommand(CommandName::SHOW_VIP_INFORMATION, own); });
+    Console::serve(_alive, CommandName::SHOW_VIP_INFORMATION,
+                   [] { MenuScreens::open(ContextName::VIP_INFORMATION); });
     Console::registerCommand(CommandName::SHOW_WEEKLY_QUEST,
                              [] { MenuScreens::open(ContextName::QUEST_CONTEXT); });
 

@@ -18,7 +18,6 @@
 #include "events/UserDataEvent.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/context/ContextManager.h"
-#include "orvo/engine/debug/Console.h"
 #include "scene/Filter.h"
 #include "scene/Text.h"
 #include "utils/BingoHandler.h"
@@ -259,9 +258,6 @@ void SlotGame::dispose(const Value& args) {
     Qel::conn().queryJackpotService().off(ServiceEvent::QUERY_JACKPOT_RESULT, this, &SlotGame::query_onJackpot);
     Qel::conn().spinService().off(ServiceEvent::SPIN_SLOT_RESULT, this, &SlotGame::spin_onResult);
     Qel::userData().off(UserDataEvent::QUEST_COMPLETE, this, &SlotGame::userData_onQuestComplete);
-    if (!_setting->bonusClass().empty()) {
-        for (const char* command : {"bonus", "testbonus"}) Console::unregisterCommand(command);
-    }
     MachineScreen::dispose(args);
 }
 

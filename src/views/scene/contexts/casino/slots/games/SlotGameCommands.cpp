@@ -46,8 +46,8 @@ Value toList(const std::vector<T>& items) {
 }
 
 void SlotGame::registerBonusCommands() {
-    Console::registerCommand("bonus", [this] { playTestBonus(); });
-    Console::registerCommand("testbonus", [this] {
+    Console::serve(alive, "bonus", [this] { playTestBonus(); });
+    Console::serve(alive, "testbonus", [this] {
         driveTestBonus();
         playTestBonus();
     });
