@@ -4,12 +4,10 @@
 #include "Qel.h"
 #include "base/Loose.h"
 #include "datas/UserData.h"
-#include "definition/CommandName.h"
 #include "events/ServiceEvent.h"
 #include "kit/controls/Label.h"
 #include "kit/controls/ToggleButton.h"
 #include "net/SlotConnection.h"
-#include "orvo/engine/debug/Console.h"
 #include "utils/NumberUtil.h"
 #include "utils/textLength.h"
 #include "views/scene/contexts/casino/slots/popups/UploadPhotoPopUp.h"
@@ -198,13 +196,7 @@ void RankContext::offerShare() {
     DisplayObject* button = root()->child("shareButton");
     if (!button) return;
     button->setVisible(true);
-    Qel::addNativeMouseEvent(button,
-                             [self = WeakRef<RankContext>(this), button = WeakRef<DisplayObject>(button)] {
-                                 if (!self || !button) return;
-                                 Qel::removeNativeMouseEvent(button.get());
-                                 button->setVisible(false); // the button must not be on the screenshot
-                                 Console::callCommand(CommandName::UPLOAD_PHOTO);
-                             });
+    UploadPhotoPopUp::offer(*button);
 }
 
 }

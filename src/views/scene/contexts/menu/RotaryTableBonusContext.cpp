@@ -8,12 +8,10 @@
 #include "datas/ItemPack.h"
 #include "datas/StoreSetting.h"
 #include "datas/UserData.h"
-#include "definition/CommandName.h"
 #include "events/ServiceEvent.h"
 #include "events/UserDataEvent.h"
 #include "kit/controls/Button.h"
 #include "net/SlotConnection.h"
-#include "orvo/engine/debug/Console.h"
 #include "orvo/scene/Assets.h"
 #include "scene/Filter.h"
 #include "scene/Shapes.h"
@@ -212,12 +210,7 @@ void RotaryTableBonusContext::showShare(bool isShown) {
     share->setVisible(isShown);
     share->setX(isAlone ? (_isOnline ? 418 : 400) : (_isOnline ? 318 : 306));
     if (!isShown) return Qel::removeNativeMouseEvent(share);
-    Qel::addNativeMouseEvent(share, [share = WeakRef<DisplayObject>(share)] {
-        if (!share) return;
-        Qel::removeNativeMouseEvent(share.get());
-        share->setVisible(false); // the button must not be on the screenshot
-        Console::callCommand(CommandName::UPLOAD_PHOTO);
-    });
+    UploadPhotoPopUp::offer(*share);
 }
 
 // --- a turn

@@ -4,6 +4,8 @@
 #include "Qel.h"
 #include "SoundManager.h"
 #include "base/Log.h"
+#include "definition/CommandName.h"
+#include "orvo/engine/debug/Console.h"
 #include "orvo/engine/resource/Picture.h"
 #include "scene/Shapes.h"
 
@@ -39,6 +41,15 @@ void UploadPhotoPopUp::showPhoto() {
 void UploadPhotoPopUp::upload() {
     Qel::externalAPI().uploadPhoto(_photoBytes);
     complete();
+}
+
+void UploadPhotoPopUp::offer(DisplayObject& button) {
+    Qel::addNativeMouseEvent(&button, [button = WeakRef<DisplayObject>(&button)] {
+        if (!button) return;
+        Qel::removeNativeMouseEvent(button.get());
+        button->setVisible(false);
+        Console::callCommand(CommandName::UPLOAD_PHOTO);
+    });
 }
 
 void UploadPhotoPopUp::complete() {

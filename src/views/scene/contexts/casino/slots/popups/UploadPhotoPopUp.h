@@ -13,6 +13,8 @@ class UploadPhotoPopUp : public PopUpCommand {
 public:
     /// Dispatched on the application's bus when the popup has closed, or the screenshot has failed.
     static constexpr const char* COMPLETE = "uploadPhoto_onComplete";
+    /// Lets a press on the button take a screenshot, on which the button is not visible.
+    static void offer(DisplayObject& button);
 
     UploadPhotoPopUp();
     void setPhoto(std::string jpeg) { _photoBytes = std::move(jpeg); }
