@@ -13,7 +13,7 @@ namespace dunmire {
 class SpinService : public GameService, public OfflineSpins {
 public:
     static constexpr int CMD_ID = CommandId::SPIN;
-    static constexpr int TIMEOUT = 201200; ///< error code of the service's own time-out
+    static constexpr int TIMEOUT = CMD_ID * 1000 + TIMED_OUT; ///< error code of the service's own time-out
 
     explicit SpinService(ServiceSurroundings& surroundings);
 

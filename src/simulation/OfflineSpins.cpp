@@ -209,10 +209,8 @@ Value OfflineSpins::getVipDebugResult(const Value& data) {
         amounts.push(win);
     }
 
-    if (_jackpots.isNone()) _jackpots = Value::list();
-    for (size_t i = 0; i < _jackpots.size(); ++i)
-        _jackpots.set(i, _jackpots[i].number() + random().next() * 100'000);
-    return answer(Value::object({{"result", windows}, {"win", amounts}, {"jp", _jackpots}}));
+    // offline, a room's jackpots have no amounts
+    return answer(Value::object({{"result", windows}, {"win", amounts}, {"jp", Value::list()}}));
 }
 
 }

@@ -65,7 +65,6 @@ private:
     double _jackpot = 0;
     double _jackpotHit = 0; ///< amount of the next jackpot win; 0: not drawn yet
     int _jackpotIndex = 0;  ///< the collection item that the jackpot win brings
-    Value _jackpots;        ///< jackpots of a room
 
     FreeSpinSession _freeSpins;
     int _progress = 90, _prize = 0, _questIndex = 3;
