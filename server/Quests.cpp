@@ -3,6 +3,7 @@
 
 #include "base/Json.h"
 #include "datas/PayTableData.h"
+#include "datas/QuestData.h"
 #include "datas/SpinResult.h"
 #include "definition/GameQuest.h"
 #include "definition/LetterKind.h"
@@ -22,9 +23,6 @@ enum QuestError {
     NO_REWARD = 204001,
     MISSION_NOT_FINISHED = 35001
 };
-
-/// Kinds of quests, rows of the table "quest_type".
-enum Quest { SPINS = 1, SPINS_AT_MAXIMUM = 2, WIN_COINS = 3, COLLECT_SYMBOL = 6 };
 
 /// The goal of a quest for coins: the cost of `spins` spins at the player's highest bet, as a round number. A
 /// fixed goal would be too easy at high bets.
@@ -49,7 +47,7 @@ Value newQuest(Player& player, SlotSetting& machine, int index) {
     const Value& wanted = chain[chain.empty() ? 0 : size_t(index - 1) % chain.size()];
     const double complete = wanted.has("spins") ? coinsToWin(player, machine, wanted["spins"].number())
                                                 : wanted.get<double>("complete", 20.0 + 10 * index);
-    return Value::object({{"type", wanted.get<int>("type", SPINS)},
+    return Value::object({{"type", wanted.get<int>("type", QuestData::SPINS)},
                           {"index", index},
                           {"current", 0},
                           {"complete", complete},
@@ -67,9 +65,10 @@ int drawMultiply(Random& random) {
 
 double progress(const Value& quest, const Round& round) {
     switch (quest.get<int>("type")) {
-    case SPINS_AT_MAXIMUM: return round.isMaximum ? 1 : 0;
-    case WIN_COINS: return round.result.win();
-    case COLLECT_SYMBOL: return double(std::ranges::count(round.result.reels(), quest.get<int>("item")));
+    case QuestData::SPINS_AT_MAXIMUM: return round.isMaximum ? 1 : 0;
+    case QuestData::WIN_COINS: return round.result.win();
+    case QuestData::COLLECT_SYMBOL:
+        return double(std::ranges::count(round.result.reels(), quest.get<int>("item")));
     default: return 1;
     }
 }
@@ -112,7 +111,7 @@ Value countForQuest(const Call& call, SlotSetting& machine, Value state, const R
 
 void countBonusForQuest(Value state, double win) {
     Value quest = state["quest"];
-    if (!quest.isObject() || quest.get<int>("type") != WIN_COINS) return;
+    if (!quest.isObject() || quest.get<int>("type") != QuestData::WIN_COINS) return;
     quest.set("current", std::min(quest.get<double>("current") + win, quest.get<double>("complete")));
 }
 

@@ -6,9 +6,11 @@ namespace dunmire {
 /// The present quest of a quest machine, as the server sent it.
 class QuestData : public Object {
 public:
+    /// Kinds of quests, rows of the table "quest_type".
+    enum Type { SPINS = 1, SPINS_AT_MAXIMUM = 2, WIN_COINS = 3, COLLECT_SYMBOL = 6 };
+
     explicit QuestData(Value data) : _data(data.isObject() ? std::move(data) : Value::object()) {}
 
-    /// Row of the table "quest_type"; 6: collect a symbol.
     int questType() const { return _data.get<int>("type"); }
     int index() const { return _data.get<int>("index"); } ///< position in the machine's chain of quests
     double current() const { return _data.get<double>("current"); }

@@ -114,7 +114,7 @@ void SlotGame::onCreated() {
         text->setFilter(make<GlowFilter>(Color(toUint32(glow)), 5.f, 0.5f, 1.f));
     }
     if (hasQuest()) {
-        _questEffect = make<QuestEffect>(*_setting);
+        _questEffect = make<QuestEffect>();
         Qel::userData().on(UserDataEvent::QUEST_COMPLETE, this, &SlotGame::userData_onQuestComplete);
     }
 }
@@ -123,7 +123,7 @@ void SlotGame::open(const Value& args) {
     MachineScreen::open(args);
     Qel::contextManager().open(ContextName::BACKGROUND, args);
     // close() has ended the quest's animation, so it is made anew
-    if (isCreated() && !_questEffect && hasQuest()) _questEffect = make<QuestEffect>(*_setting);
+    if (isCreated() && !_questEffect && hasQuest()) _questEffect = make<QuestEffect>();
 }
 
 void SlotGame::onOpened() {

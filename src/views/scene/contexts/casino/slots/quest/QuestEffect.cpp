@@ -12,20 +12,21 @@
 
 namespace dunmire {
 
-QuestEffect::QuestEffect(SlotSetting&) : _listening(Qel::scheduler()) {
-    enum Type { SPIN = 1, SPIN_AT_MAXIMUM = 2, WIN = 3 };
+QuestEffect::QuestEffect() : _listening(Qel::scheduler()) {
     auto type = [] {
         const QuestData* quest = Qel::userData().slotQuest();
         return quest ? quest->questType() : 0;
     };
     _listening.on(Qel::eventBus(), SlotEvent::SPIN, [this, type](Event&) {
         const auto* machine = dynamic_cast<SlotGame*>(Qel::slotGame());
-        if (type() == SPIN || (type() == SPIN_AT_MAXIMUM && machine && machine->isMaxBet()))
+        if (type() == QuestData::SPINS ||
+            (type() == QuestData::SPINS_AT_MAXIMUM && machine && machine->isMaxBet()))
             play(make<SpinQuestEffect>());
     });
     _listening.on(Qel::eventBus(), SlotEvent::SHOW_WIN, [this, type](Event& event) {
         const auto* result = event.data().handle<SpinResult>();
-        if (type() == WIN && result && result->win() > 0) play(make<WinQuestEffect>(result->win()));
+        if (type() == QuestData::WIN_COINS && result && result->win() > 0)
+            play(make<WinQuestEffect>(result->win()));
     });
 }
 

@@ -4,12 +4,11 @@
 namespace dunmire {
 
 class BaseQuestEffect;
-class SlotSetting;
 
 /// Shows on the machine's control bar what a spin has done for the player's quest. The constructor starts it.
 class QuestEffect : public Object {
 public:
-    explicit QuestEffect(SlotSetting& setting);
+    QuestEffect();
     ~QuestEffect() override;
     void removeEventListeners() { _listening.end(); }
 
