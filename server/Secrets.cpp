@@ -61,11 +61,13 @@ std::string secretIn(const std::filesystem::path& file) {
     }
     secret = newSecret();
     std::filesystem::create_directories(file.parent_path());
-    // reaches the disk at once, because accounts depend on it
-    const File out = create(file, 0600);
+    // reaches the disk at once and as a whole, because accounts depend on it
+    const std::string draft = file.string() + ".new";
+    const File out = create(draft, 0600);
     if (std::fputs(secret.c_str(), out.get()) < 0 || std::fflush(out.get()) != 0 ||
         fsync(fileno(out.get())) != 0)
         throw std::runtime_error(fmt::format("{} can't be written", file.string()));
+    std::filesystem::rename(draft, file);
     return secret;
 }
 

@@ -1,4 +1,5 @@
 #include "definition/CommandId.h"
+#include "server/Secrets.h"
 #include "tests/server/Machine.h"
 #include "utils/RoomRules.h"
 
@@ -98,16 +99,19 @@ TEST_F(SessionTest, ARestartContinuesBonusGamesAndFreeSpins) {
 }
 
 TEST_F(SessionTest, AServerWithoutRoomForAccountsDoesNotStart) {
+    const std::string secret = folder.path + "/secret";
     // a limit for the size of files stands in for a full disk
     rlimit usual{};
     getrlimit(RLIMIT_FSIZE, &usual);
     const auto signalled = std::signal(SIGXFSZ, SIG_IGN);
-    const rlimit full{.rlim_cur = 1000, .rlim_max = usual.rlim_max};
+    const rlimit full{.rlim_cur = 10, .rlim_max = usual.rlim_max};
     setrlimit(RLIMIT_FSIZE, &full);
     EXPECT_THROW(LocalServer{options()}, std::runtime_error);
+    EXPECT_THROW(server::secretIn(secret), std::runtime_error);
     setrlimit(RLIMIT_FSIZE, &usual);
     std::signal(SIGXFSZ, signalled);
     EXPECT_NO_THROW(LocalServer{options()});
+    EXPECT_EQ(server::secretIn(secret).size(), 32u) << "not the part of the first that was written";
 }
 
 TEST_F(SessionTest, ADamagedKeyOfTheServerIsReplaced) {
