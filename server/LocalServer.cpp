@@ -312,7 +312,11 @@ private:
         if (_casino.whose(form["token"], form["ssid"]).empty()) return reply.result(http::status::forbidden);
         if (!picture.starts_with("\xFF\xD8\xFF")) return reply.result(http::status::unsupported_media_type);
         const std::string id = newSecret();
-        std::ofstream(_images / (id + ".jpg"), std::ios::binary) << picture;
+        const fs::path file = _images / (id + ".jpg");
+        if (!(std::ofstream(file, std::ios::binary) << picture).flush()) {
+            fs::remove(file);
+            return reply.result(http::status::insufficient_storage);
+        }
         reply.set(http::field::content_type, "application/json");
         reply.body() = toJson(Value::object({{"id", id}}));
     }

@@ -57,6 +57,9 @@ TEST_F(NetworkTest, StoresSharedPictures) {
     EXPECT_EQ(upload(client.user.token(), "no picture").status, 415);
     const std::string large = "\xFF\xD8\xFF" + std::string(2 << 20, 'x');
     EXPECT_EQ(upload(client.user.token(), large).status, 200);
+    std::filesystem::rename(folder.path + "/data/images", folder.path + "/gone");
+    EXPECT_EQ(upload(client.user.token(), picture).status, 507);
+    std::filesystem::rename(folder.path + "/gone", folder.path + "/data/images");
     EXPECT_EQ(upload("made up", large).status, 0)
         << "the server must hang up before it has read the whole body";
     const auto stored = parseJson(upload(client.user.token(), picture).body);
