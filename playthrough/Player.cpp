@@ -311,12 +311,19 @@ void Player::closeWindows() {
         const double now = _engine.timers().now();
         if (Qel::popupManager().current() || Qel::systemPopupManager().current() || Qel::conn().isBusy())
             busy = now;
-        for (const char* name : {ContextName::ROTARY_TABLE_BONUS, ContextName::GIFT}) {
+        // a random tap can have opened any of them, and one can cover another
+        for (const char* name :
+             {ContextName::CREDIT, ContextName::GIFT, ContextName::MAIL_BOX, ContextName::RANK,
+              ContextName::ROTARY_TABLE_BONUS, ContextName::VIP_INFORMATION}) {
             auto* screen = Qel::contextManager().getContext<MenuScreen>(name);
             if (!screen) continue;
             busy = now;
-            DisplayObject* button = screen->isOpened() ? screen->closeButton() : nullptr;
-            if (button) _engine.stage().tap(*button);
+            if (!screen->isOpened()) continue;
+            // the wheel stays open until all bought turns are played
+            DisplayObject* turn =
+                dynamic_cast<WheelScreen*>(screen) ? find(*screen->root(), "spinButton") : nullptr;
+            for (DisplayObject* button : {screen->closeButton(), turn})
+                if (button) _engine.stage().tap(*button);
         }
         // the missions, which a child has opened on the way out of a machine
         if (auto* missions = dynamic_cast<Sprite*>(find(_engine.stage(), "ui_dailyquest"))) {

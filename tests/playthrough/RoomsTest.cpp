@@ -151,6 +151,10 @@ TEST_F(VipRooms, CanBeLeftDuringACelebration) {
     player.rest();
     EXPECT_EQ(player.tally().spins, 1);
     EXPECT_EQ(player.coinsClient(), player.coinsServer());
+
+    // the game itself ends during a celebration
+    player.celebrate("spins", 6);
+    player.play(2.5);
 }
 
 /// Even if the player ends the counting with an early touch.

@@ -41,6 +41,7 @@ UIBaseManager::UIBaseManager(Sprite& stage, const UISetup& setup)
     for (int i = 0; i < std::max(_layerCount, 5); ++i) {
         // the pivot is the centre of the design, so that layers are scaled around it
         auto& layer = _root->add<Sprite>();
+        _layers.emplace_back(&layer);
         layer.setPosition(center);
         layer.setPivot(center.x, center.y);
     }
@@ -217,7 +218,7 @@ double UIBaseManager::getActionTime(const DisplayObject& root) const {
 
 // --- layers and screen
 
-Sprite& UIBaseManager::layer(int index) const { return static_cast<Sprite&>(*_root->child(size_t(index))); }
+Sprite& UIBaseManager::layer(int index) const { return *_layers.at(size_t(index)); }
 
 float UIBaseManager::fullScale() const {
     float top = topLayer().scaleX();

@@ -98,6 +98,8 @@ private:
     const Built* built(const DisplayObject& root) const;
 
     Ref<Sprite> _root;
+    /// Also found here while the stage is being disposed of, because a closing screen may still use them.
+    std::vector<Ref<Sprite>> _layers;
     int _width, _height, _layerCount;
     ScaleMode _scaleMode;
     std::map<int, UIStruct> _uiInstances;
