@@ -2,7 +2,9 @@
 #include "playthrough/Player.h"
 
 #include "Qel.h"
+#include "base/Json.h"
 #include "datas/SlotSetting.h"
+#include "datas/UserData.h"
 #include "events/SlotEvent.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/utils/HitTest.h"
@@ -10,6 +12,7 @@
 #include "scene/Engine.h"
 #include "scene/Stage.h"
 #include "tests/playthrough/Folder.h"
+#include "views/scene/contexts/casino/slots/games/ReelsContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/online/games/BonusGame.h"
 
@@ -194,6 +197,49 @@ TEST(HauntedDoll, ABonusGameKeepsTheFactorOfTheFreeSpins) {
     player.watch(10);
     EXPECT_EQ(factor(), 3) << "the round of the bonus game counts like any other";
     player.leave();
+}
+
+/// Lucky spins have none of the wilds that free spins keep on the reels. Ragnarok's rune brings three wild
+/// reels for its free spins, and the lucky spins follow.
+TEST(LuckySpins, ShowOnlyWhatTheServerPays) {
+    constexpr int NIGHT_OF_ZOMBIE = 259, SCARECROW = 243, RED_RIDING_HOOD = 260, OZ = 240, RAGNAROK = 242,
+                  SPINS = 12;
+    Folder folder;
+    Player player{{.pack = "build/check/content", .data = folder.path, .seed = 8, .coins = 1e9}};
+    player.signIn();
+    const std::string uid = Qel::userData().uid();
+    for (const int id : {RED_RIDING_HOOD, NIGHT_OF_ZOMBIE, SCARECROW, OZ, RAGNAROK}) {
+        SCOPED_TRACE(id);
+        Value record = player.casino().record(uid);
+        record.set("lucky", Value::list(std::vector<Value>(SPINS, 100)));
+        if (id == RAGNAROK)
+            record.set("machines", *parseJson(R"({"242": {"bonus": {"list": [9], "bet": 100, "line": 25}}})"));
+        player.casino().database.put("player", uid, record);
+        Qel::userData().lucky.assign(SPINS, 100);
+
+        int spins = 0;
+        size_t reels = 0; ///< children of the reels' root before the first spin
+        auto machine = [] { return Qel::contextManager().getContext<SlotGame>("slot_game"); };
+        Scope listening(player.engine().scheduler());
+        listening.on(Qel::eventBus(), SlotEvent::ENTER_LUCKY_SPIN,
+                     [&](Event&) { reels = machine()->reelsContext()->root()->childCount(); });
+        listening.on(Qel::eventBus(), SlotEvent::ALL_SLOT_REEL_COMPLETE, [&](Event& event) {
+            if (machine()->isScatter()) return;
+            SCOPED_TRACE(++spins);
+            const auto& result = *event.data().handle<SpinResult>();
+            double seen = 0;
+            for (const auto& win : result.findBingosByType(BingoData::TYPE_LINE))
+                seen += double(win->payout * result.bet());
+            EXPECT_EQ(seen, result.win());
+            EXPECT_EQ(machine()->getContext<Context>("custom_effect")->root()->childCount(), 0u);
+            EXPECT_EQ(machine()->reelsContext()->root()->childCount(), reels);
+        });
+        player.enter(id);
+        player.rest();
+        EXPECT_GE(spins, SPINS);
+        listening.end();
+        player.leave();
+    }
 }
 
 /// A finger moves about ten units per frame. The slash begins with the first movement only.

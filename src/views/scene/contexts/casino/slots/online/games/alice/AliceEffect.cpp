@@ -26,7 +26,7 @@ class AliceEffect : public ThemeEffect {
             if (auto* window = event.data().handle<FeatureGameStartingPopUp>()) prepare(*window);
         });
         shown.on(bus, SlotEvent::ENTER_LUCKY_SPIN, [this](Event&) {
-            _isFirst = true;
+            _isFirst = slotGame()->isScatter(); // lucky spins have no more wilds than others
             appear(inScenery("bg_freespin"));
         });
         shown.on(bus, SlotEvent::SPIN, [this](Event&) {

@@ -30,6 +30,10 @@ class ChineseZombieEffect2 : public ThemeEffect {
         alive.on(Qel::eventBus(), SlotEvent::ENTER_LUCKY_SPIN, [this](Event&) {
             if (_multiplier > 1 && !_panel && slotGame()) showPanel();
         });
+        alive.on(Qel::eventBus(), SlotEvent::SPIN, [this](Event&) {
+            // after free spins that were won in lucky spins, the remaining lucky spins pay once
+            if (_panel && slotGame() && !slotGame()->isScatter()) endPanel();
+        });
     }
     void open(const Value& args) override {
         ThemeEffect::open(args);

@@ -19,7 +19,7 @@ class LittleRedRidingHoodEffect : public ThemeEffect {
         EventDispatcher& bus = Qel::eventBus();
         shown.on(bus, SlotEvent::SPIN, [this](Event&) { onSpin(); });
         shown.on(bus, SlotEvent::ENTER_LUCKY_SPIN, [this](Event&) {
-            _isFreeSpin = true;
+            _isFreeSpin = slotGame()->isScatter(); // lucky spins have no golden wilds
             sound("scatter_bg");
         });
         shown.on(bus, SlotEvent::END_LUCKY_SPIN, [this](Event&) {

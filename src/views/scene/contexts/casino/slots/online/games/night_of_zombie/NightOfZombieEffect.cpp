@@ -4,6 +4,7 @@
 #include "events/SlotEvent.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Sprite.h"
+#include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
 
 namespace dunmire {
@@ -18,7 +19,8 @@ class NightOfZombieEffect : public ThemeEffect {
         });
         shown.on(bus, SlotEvent::SPIN_RESULT,
                  [this](Event& event) { _result = Ref(event.data().handle<SpinResult>()); });
-        shown.on(bus, SlotEvent::ENTER_LUCKY_SPIN, [this](Event&) { _isScatter = true; });
+        // lucky spins have no wilds that stay
+        shown.on(bus, SlotEvent::ENTER_LUCKY_SPIN, [this](Event&) { _isScatter = slotGame()->isScatter(); });
         shown.on(bus, SlotEvent::LUKCY_SPIN_COMPLETE, [this](Event&) {
             _isScatter = false;
             removeAll();

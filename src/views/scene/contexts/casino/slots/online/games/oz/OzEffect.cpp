@@ -67,6 +67,7 @@ class OzEffect : public ThemeEffect {
     }
 
     void step() {
+        if (!slotGame()->isScatter()) return; // in lucky spins no reel is wild
         ReelsContext& reels = *slotGame()->reelsContext();
         if (!_wild) {
             _wild = Qel::uiManager()->createInstance<Clip>("ui_slot", "reelSymbol12");

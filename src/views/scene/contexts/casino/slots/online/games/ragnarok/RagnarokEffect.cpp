@@ -3,6 +3,7 @@
 #include "base/Loose.h"
 #include "events/SlotEvent.h"
 #include "scene/Clip.h"
+#include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
 
 namespace dunmire {
@@ -39,7 +40,11 @@ class RagnarokEffect : public ThemeEffect {
         alive.on(bus, SlotEvent::SPIN_RESULT,
                  [this](Event& event) { _result = Ref(event.data().handle<SpinResult>()); });
         alive.on(bus, SlotEvent::ROLL_COMPLETE, [this](Event&) {
-            if (_isFreeSpin && _result && slotGame()) holdSymbols(_result->reels());
+            if (_isFreeSpin && _result && slotGame() && slotGame()->isScatter()) holdSymbols(_result->reels());
+        });
+        alive.on(bus, SlotEvent::SPIN, [this](Event&) {
+            // after free spins that were won in lucky spins, the remaining lucky spins go on without them
+            if (_isFreeSpin && slotGame() && !slotGame()->isScatter()) removeAll();
         });
         alive.on(bus, SlotEvent::LUKCY_SPIN_COMPLETE, [this](Event&) {
             _isFreeSpin = false;

@@ -35,7 +35,7 @@ class ScarecrowEffect : public ThemeEffect {
         ThemeEffect::onOpened();
         EventDispatcher& bus = Qel::eventBus();
         shown.on(bus, SlotEvent::ENTER_LUCKY_SPIN, [this](Event&) {
-            _isFreeSpin = true;
+            _isFreeSpin = slotGame()->isScatter(); // in lucky spins no wild stays
             appear(inScenery("freespin_background"));
         });
         // count from the first free spin on, because the wins of the spin before may still be shown
