@@ -72,8 +72,11 @@ public:
             _cache = userCache();
         } else {
             if (otherwise == Storage::usual) _lasts = Error{SDL_GetError()};
-            std::string passing = fs::temp_directory_path() / "dunmire.XXXXXX";
-            if (::mkdtemp(passing.data())) _storage = _passing = passing;
+            std::error_code missing;
+            const fs::path folder = fs::temp_directory_path(missing);
+            _storage = (missing ? "/tmp" : folder) / "dunmire.XXXXXX";
+            // if this fails, too, nothing can be written at all
+            if (::mkdtemp(_storage.data())) _passing = _storage;
         }
         if (_cache.empty()) _cache = _storage + "/cache";
         _package = folders.package.empty() ? folderFromSdl(SDL_GetBasePath())

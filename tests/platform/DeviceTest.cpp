@@ -85,6 +85,16 @@ TEST(Device, AnAlertSaysThatTheGameCannotBeSaved) {
     EXPECT_EQ(platform.alerts->current()->title, "Your game can't be saved");
 }
 
+TEST(Device, StartsWithoutATemporaryFolder) {
+    const std::string usual = std::filesystem::temp_directory_path();
+    for (const char* folder : {"/nonexistent", "/proc"}) {
+        setenv("TMPDIR", folder, 1);
+        const Platform platform = Platform::silent();
+        EXPECT_NE(platform.files->storage(), "") << "it would stand for the root folder";
+    }
+    setenv("TMPDIR", usual.c_str(), 1);
+}
+
 TEST(Alerts, AreShownInOrderAndCallBackFromPoll) {
     Bench bench;
     Alerts& alerts = *bench.platform.alerts;
