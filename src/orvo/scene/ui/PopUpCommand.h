@@ -28,7 +28,8 @@ public:
 
     const std::string& table() const { return _table; }
     const std::string& name() const { return _name; }
-    bool useMask = false; ///< dims the display behind the popup
+    bool useMask = false;   ///< dims the display behind the popup
+    float maskAlpha = 0.5f; ///< how much useMask dims it; 1 is black
 
     PopUpCommand& setArgs(Value args);
     PopUpCommand& setOnOpen(std::function<void()> onOpen);

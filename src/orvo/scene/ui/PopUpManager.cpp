@@ -7,7 +7,6 @@
 namespace dunmire {
 
 PopUpManager::PopUpManager(UIManager& uiManager) : _uiManager(uiManager), _mask(make<FullscreenQuad>()) {
-    _mask->setAlpha(0.5f);
     _uiManager.on(UIManager::REQUEST_DROPPED, this, &PopUpManager::uiManager_onDropped);
     _uiManager.on(UIEvent::DISPOSE_COMPLETED, this, &PopUpManager::uiManager_onDisposed);
     _steps.gate = [this] { return !_pause && _holds == 0; };
@@ -62,7 +61,9 @@ void PopUpManager::show(const StepRunner::Done& done) {
     _uiManager.on(UIEvent::OPEN_COMPLETED, this, &PopUpManager::uiManager_onOpened);
     _popuiid = _uiManager.createUI(popup->table(), popup->name());
     _uiManager.openUI(_popuiid, popup->_transitions.open);
-    if (popup->useMask) _uiManager.topLayer().add(_mask);
+    if (!popup->useMask) return;
+    _mask->setAlpha(popup->maskAlpha);
+    _uiManager.topLayer().add(_mask);
 }
 
 void PopUpManager::uiManager_onCreated(UIEvent& event) {

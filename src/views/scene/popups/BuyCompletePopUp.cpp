@@ -6,7 +6,6 @@
 #include "datas/UserData.h"
 #include "kit/controls/Button.h"
 #include "orvo/scene/Assets.h"
-#include "orvo/scene/ui/PopUpManager.h"
 #include "scene/Particles.h"
 #include "utils/NumberUtil.h"
 #include "views/scene/contexts/casino/TopBanner.h"
@@ -24,6 +23,7 @@ static constexpr const char* MONEY_SOUND = "money_add";
 BuyCompletePopUp::BuyCompletePopUp(Ref<ItemPack> pack)
     : PopUpCommand("ui_pop_common", "buy_complete"), _itemPack(std::move(pack)) {
     useMask = true;
+    maskAlpha = 0.85f; // darker than usual, because the store behind this popup shows the coins, too
 }
 
 BuyCompletePopUp::~BuyCompletePopUp() = default;
@@ -40,8 +40,6 @@ void BuyCompletePopUp::onOpen() {
     DisplayObjectUtil::setText(find<Sprite>("window"), "pointsText",
                                NumberUtil::toCurrency(_itemPack->vp_points, ""));
     startScenery(root());
-    // darker than usual, because the store behind this popup shows the coins, too
-    Qel::popupManager().mask().setAlpha(0.85f);
     if (kit::Button* button = okButton())
         button->on(SceneEvent::TRIGGERED, this, &BuyCompletePopUp::okButton_onTriggered);
 }
@@ -124,7 +122,6 @@ void BuyCompletePopUp::returnPanel() {
 
 void BuyCompletePopUp::onClose() {
     PopUpCommand::onClose();
-    Qel::popupManager().mask().setAlpha(0.5f);
     returnPanel();
     stopScenery(root());
 }

@@ -8,7 +8,6 @@
 #include "datas/LevelSetting.h"
 #include "definition/SNSId.h"
 #include "kit/controls/ImageLoader.h"
-#include "orvo/scene/ui/PopUpManager.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Filter.h"
 #include "scene/Text.h"
@@ -55,6 +54,7 @@ LevelUp LevelUp::between(GameServices& services, int from, int to, const Value& 
 LevelUpPopUp::LevelUpPopUp(LevelUp levelUp)
     : PopUpCommand("ui_levelup"), _levelUp(std::move(levelUp)), _icons(Qel::scheduler()) {
     useMask = true;
+    maskAlpha = 0.8f;
 }
 
 void LevelUpPopUp::fade(DisplayObject& object, float alpha, double seconds, double delay) {
@@ -65,7 +65,6 @@ void LevelUpPopUp::fade(DisplayObject& object, float alpha, double seconds, doub
 
 void LevelUpPopUp::onOpen() {
     PopUpCommand::onOpen();
-    Qel::popupManager().mask().setAlpha(0.8f);
     Qel::uiManager()->registerBitmapFontByNames(fonts());
     startScenery(root());
     showTitle();
@@ -232,7 +231,6 @@ void LevelUpPopUp::complete() {
 
 void LevelUpPopUp::onClose() {
     _icons.end();
-    Qel::popupManager().mask().setAlpha(0.5f);
     Qel::uiManager()->unregisterBitmapFontByNames(fonts());
     stopScenery(root());
 }
