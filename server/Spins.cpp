@@ -355,11 +355,8 @@ Value spinRoom(const Call& call, Seat& seat) {
     else
         spins.grant(Value::object(
             {{"count", won}, {"scatter", true}, {"slotCount", count}, {"betLevel", level}, {"bet", bet}}));
-    const int jackpots = Jackpot::countOf(room);
-    for (int place = 1; place <= jackpots && !isFree; ++place) {
-        if (isVip) Jackpot(call.casino, room, place).feed(total);
-    }
-    if (playedFor) Jackpot(call.casino, room, playedFor).feed(total);
+    for (int place = 1; place <= Jackpot::countOf(room); ++place)
+        if (!isFree && (isVip || place == playedFor)) Jackpot(call.casino, room, place).feed(total);
     reply.set("jp", Jackpot::all(call.casino, room));
 
     // credited after each free spin; the client shows their wins only after the last one

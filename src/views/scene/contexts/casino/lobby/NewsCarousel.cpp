@@ -19,7 +19,6 @@ namespace dunmire {
 
 namespace {
 constexpr const char* FREE_COINS = "ui_free_coin_page";
-constexpr int FEATURED = 3;
 }
 
 NewsCarousel::NewsCarousel(kit::Button& tile, Featured featured)
@@ -77,7 +76,7 @@ void NewsCarousel::removePage(Sprite* view) {
 bool NewsCarousel::createFeatureSlotPage(const Featured& featured) {
     const int id = featured.id;
     if (!Qel::services().slots().hasSlotById(id)) return false;
-    Sprite* page = addPage(featured.type == FEATURED ? "ui_feature_page" : "ui_new_slot_page",
+    Sprite* page = addPage(featured.type == SlotSetting::FEATURED ? "ui_feature_page" : "ui_new_slot_page",
                            [id] { Qel::gameManager().loadSlot(id); });
     if (!page) return false;
     if (auto* picture = page->child<kit::ImageLoader>("slotImage"))
