@@ -47,7 +47,8 @@ void Worker::run() {
         lock.unlock();
         try {
             job->work();
-        } catch (const std::exception&) {
+        } catch (const std::exception& error) {
+            job->error = error.what();
         }
         // destroy the captures on this thread, because freeing large data takes time
         job->work = nullptr;
@@ -68,6 +69,7 @@ void Worker::deliver() {
             if (!job->finished) break;
         }
         _jobs.pop_front();
+        if (!job->error.empty()) logError(job->error);
         if (job->done) guarded(job->done);
     }
     if (!_jobs.empty()) schedule();

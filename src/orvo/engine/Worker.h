@@ -6,6 +6,7 @@
 #include <functional>
 #include <memory>
 #include <mutex>
+#include <string>
 #include <thread>
 #include <vector>
 
@@ -23,13 +24,14 @@ public:
     ~Worker(); ///< jobs whose callback hasn't run are dropped
 
     /// `work` runs on another thread, so it must not contain Refs or Values that are used elsewhere. `done`
-    /// runs on this thread. An exception in `work` is dropped, so report errors in the result.
+    /// runs on this thread, also after an exception in `work`, which is logged.
     void add(std::function<void()> work, std::function<void()> done);
     size_t pending() const { return _jobs.size(); }
 
 private:
     struct Job {
         std::function<void()> work, done;
+        std::string error; ///< of an exception in `work`, kept because only the main thread may log
         bool finished = false;
     };
     void run();
