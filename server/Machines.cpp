@@ -62,9 +62,13 @@ void resume(const Call& call, SlotSetting& machine, Value reply) {
             if (bonus.has("quest")) reply.set("quest", bonus["quest"]);
         }
         if (const Value given = player.record["lucky"]; !given.empty()) {
-            for (const Value& bet : given.items())
-                spins.grant(
-                    Value::object({{"count", 1}, {"bet", bet}, {"line", machine.lines()}, {"reward", true}}));
+            // each can have a bet of its own, but all are one series, whose wins may grow from spin to spin
+            for (int i = 0; i < int(given.size()); ++i)
+                spins.grant(Value::object({{"count", 1},
+                                           {"played", i},
+                                           {"bet", given[i]},
+                                           {"line", machine.lines()},
+                                           {"reward", true}}));
             return;
         }
     }

@@ -199,16 +199,16 @@ TEST(HauntedDoll, ABonusGameKeepsTheFactorOfTheFreeSpins) {
     player.leave();
 }
 
-/// Lucky spins have none of the wilds that free spins keep on the reels. Ragnarok's rune brings three wild
-/// reels for its free spins, and the lucky spins follow.
+/// Lucky spins have none of the wilds that free spins keep on the reels. The haunted doll's wilds pay more with
+/// each of them. Ragnarok's rune brings three wild reels for its free spins, and the lucky spins follow.
 TEST(LuckySpins, ShowOnlyWhatTheServerPays) {
-    constexpr int NIGHT_OF_ZOMBIE = 259, SCARECROW = 243, RED_RIDING_HOOD = 260, OZ = 240, RAGNAROK = 242,
-                  SPINS = 12;
+    constexpr int NIGHT_OF_ZOMBIE = 259, SCARECROW = 243, RED_RIDING_HOOD = 260, OZ = 240, HAUNTED_DOLL = 248,
+                  RAGNAROK = 242, SPINS = 12;
     Folder folder;
     Player player{{.pack = "build/check/content", .data = folder.path, .seed = 8, .coins = 1e9}};
     player.signIn();
     const std::string uid = Qel::userData().uid();
-    for (const int id : {RED_RIDING_HOOD, NIGHT_OF_ZOMBIE, SCARECROW, OZ, RAGNAROK}) {
+    for (const int id : {RED_RIDING_HOOD, NIGHT_OF_ZOMBIE, SCARECROW, OZ, HAUNTED_DOLL, RAGNAROK}) {
         SCOPED_TRACE(id);
         Value record = player.casino().record(uid);
         record.set("lucky", Value::list(std::vector<Value>(SPINS, 100)));
