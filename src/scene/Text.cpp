@@ -146,7 +146,8 @@ struct TextField::Layout {
         TextFormat format;
         Ref<BitmapFont> bitmap; ///< null for a system font
         Fonts::System::Face* face = nullptr;
-        float scale = 1; ///< scale of the bitmap font's glyphs, or size of the system font
+        float size = 0;  ///< size of the letters, also if the format has none
+        float scale = 1; ///< scale of the bitmap font's glyphs
         float ascent = 0, descent = 0;
     };
     struct Letter {
@@ -222,7 +223,8 @@ void TextField::Layout::setStyles(std::vector<TextFormat> formats, Fonts& fonts)
         }
         if (style.bitmap) {
             const BitmapFont& font = *style.bitmap;
-            style.scale = format.size > 0 ? format.size / font.size() : 1;
+            style.size = format.size > 0 ? format.size : font.size();
+            style.scale = style.size / font.size();
             style.ascent = font.baseline() * style.scale;
             style.descent = font.lineHeight() * style.scale - style.ascent;
             // the system font of the same name provides letters that the bitmap font lacks
@@ -230,9 +232,9 @@ void TextField::Layout::setStyles(std::vector<TextFormat> formats, Fonts& fonts)
                 style.face = &fonts.system().face(format.font, format.bold, format.italic);
         } else {
             style.face = &fonts.system().face(format.font, format.bold, format.italic);
-            style.scale = format.size > 0 ? format.size : 12;
-            style.ascent = style.face->ascent * style.scale;
-            style.descent = style.face->descent * style.scale;
+            style.size = format.size > 0 ? format.size : 12;
+            style.ascent = style.face->ascent * style.size;
+            style.descent = style.face->descent * style.size;
         }
         style.format = std::move(format);
         styles.push_back(std::move(style));
@@ -244,7 +246,7 @@ void TextField::Layout::shape(std::string_view text, uint16_t which, Fonts& font
     bool needsShaping = false;
     const Style& style = styles[which];
     const BitmapFont* bitmap = style.bitmap.get();
-    const float size = bitmap ? style.format.size > 0 ? style.format.size : bitmap->size() : style.scale;
+    const float size = style.size;
     char32_t before = letters.empty() ? ' ' : letters.back().code;
     while (!text.empty()) {
         char32_t code = takeCharacter(text);
@@ -310,7 +312,7 @@ void TextField::Layout::join(size_t first, Fonts::System& system) {
         while (begin + line.size() < plain.size() && plain[begin + line.size()].code != '\n')
             line += plain[begin + line.size()].code;
         const Style& style = styles[plain[begin].style];
-        const float size = style.bitmap ? style.bitmap->size() * style.scale : style.scale;
+        const float size = style.size;
         const auto shaped = system.shape(*style.face, line);
         std::vector<unsigned> read(shaped.size());
         std::iota(read.begin(), read.end(), 0U);
@@ -516,8 +518,8 @@ void TextField::Layout::draw(Fonts::System& system, float density, Point offset)
             }
             float x = start.x + letter.x * pixels;
             if (style.format.underline) {
-                float size = style.format.size, thickness = std::max(1.f, whole(size * pixels * 0.06f));
-                Rect area{x / density + offset.x, (start.y + whole(size * pixels * 0.12f)) / density + offset.y,
+                float size = style.size * pixels, thickness = std::max(1.f, whole(size * 0.06f));
+                Rect area{x / density + offset.x, (start.y + whole(size * 0.12f)) / density + offset.y,
                           letter.advance * shrink, thickness / density};
                 if (!singles.empty() && singles.back().texture == Texture::white() &&
                     singles.back().area.y == area.y)
@@ -556,7 +558,7 @@ void TextField::Layout::drawSystem(Fonts::System& system, const Letter& letter, 
                                    float density, Fonts::System::Strike*& strike) {
     Fonts::System::File* file = letter.system->file;
     if (!file) return;
-    float size = (style.bitmap ? style.bitmap->size() * style.scale : style.scale) * shrink * density;
+    float size = style.size * shrink * density;
     if (!strike || strike->file != file) strike = &system.strike(*file, size);
 
     // letters are drawn up to the size LARGEST and stretched beyond that
