@@ -1,5 +1,6 @@
 #include "tests/support/MachineFixture.h"
 
+#include "definition/SNSId.h"
 #include "definition/SlotId.h"
 #include "orvo/engine/debug/Console.h"
 #include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
@@ -342,8 +343,8 @@ TEST_F(SlotGameTest, APausedMachineDoesNotSpin) {
     EXPECT_TRUE(rests());
 }
 
-/// A quest machine shows a completed quest between two rounds, but not before free spins, which its window
-/// would cover. It waits until the player closes the window.
+/// A quest machine shows a completed quest between two rounds, after free spins and popups, and waits until the
+/// player closes the window.
 TEST_F(SlotGameTest, AQuestIsShownBetweenRounds) {
     slotRow = R"({"mode": 4, "quest": [1]})";
     std::vector<std::string> shown;
@@ -375,7 +376,16 @@ TEST_F(SlotGameTest, AQuestIsShownBetweenRounds) {
     Qel::userData().updateQuest(*parseJson(R"({"type": 6, "current": 10, "complete": 10, "multiply": 3})"));
     press("startButton");
     EXPECT_EQ(shown.size(), 1u) << "neither while the reels turn nor before free spins";
+    const auto levelUp = make<FeatureGameStartingPopUp>("ui_freespin_starting", 1, SNSId::SCATTER);
+    const auto celebration = Qel::eventBus().listen(SlotEvent::LUKCY_SPIN_COMPLETE,
+                                                    [&](Event&) { Qel::popupManager().push(levelUp); });
     press("okButton");
+    engine.advance(1);
+    EXPECT_EQ(shown.size(), 1u) << "there is something to celebrate";
+    Qel::eventBus().unlisten(celebration);
+    press("startButton");
+    engine.advance(1);
+    game->setPause(false);
     ASSERT_TRUE(waitFor([&] { return shown.size() == 2; }));
     EXPECT_EQ(shown[1], "complete");
     engine.advance(3);

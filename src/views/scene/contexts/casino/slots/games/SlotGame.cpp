@@ -187,8 +187,7 @@ void SlotGame::initialize(const Value& reply) {
         });
         if (hasQuest()) {
             _isQuestComplete = Qel::userData().slotQuest()->multiply() > 0;
-            // it would cover the free spins that are left; a completed quest is shown after them
-            if (!_luckySpin.running()) showQuestPrompt(_isQuestComplete ? "complete" : "information");
+            if (!mustQuestWait()) showQuestPrompt(_isQuestComplete ? "complete" : "information");
         }
     }
     Qel::eventBus().dispatch(SlotEvent::INIT_SLOT, _result);

@@ -143,6 +143,7 @@ private:
     void endSuspense();
     void forgetReels();
     void normalRound_onComplete();
+    bool mustQuestWait() const;
     bool showQuestPrompt(const char* type);
     void userData_onQuestComplete();
     void contexts_onDisposed(Event& event);

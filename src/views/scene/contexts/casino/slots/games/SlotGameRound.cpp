@@ -234,10 +234,8 @@ void SlotGame::oneRound_onComplete(bool idle, Ref<SpinResult> result) {
 void SlotGame::normalRound_onComplete() {
     if (!_isPause) {
         if (Qel::isCovered()) setAutoSpin(false); // no coins are bet behind a popup
-        // free spins that begin now come first, because the quest's window would cover them
-        const bool goesOn = has(Busy::theme) || _luckySpin.running() ||
-                            (_result && !_result->findBingosByType(BingoData::TYPE_LUCKY).empty());
-        if (_isQuestComplete && _result && !goesOn && showQuestPrompt("complete")) {
+        bool lucky = _result && !_result->findBingosByType(BingoData::TYPE_LUCKY).empty();
+        if (_isQuestComplete && _result && !lucky && !mustQuestWait() && showQuestPrompt("complete")) {
             // the follow-up runs again when the quest's window closes
         } else if (isAutoSpin()) {
             spin();
@@ -267,6 +265,12 @@ void SlotGame::setBusy(bool value) {
 void SlotGame::userData_onQuestComplete() {
     _isQuestComplete = true;
     if (!isBusy()) showQuestPrompt("complete");
+}
+
+/// True if free spins or popups come first: the quest's window would cover the ones and lie below the others.
+/// The follow-up runs again after them.
+bool SlotGame::mustQuestWait() const {
+    return has(Busy::theme) || _luckySpin.running() || Qel::isCovered() || Qel::popupManager().hasNext();
 }
 
 /// Returns false if no command shows quests: then the machine must not wait for a window to close.
