@@ -270,7 +270,6 @@ void ReelEffect::clear() {
             if (clip && clip->name().starts_with(CLIP)) takeBack(clip);
             if (clip != child || !child->name().starts_with(CLIP)) child->dispose();
         }
-        container->removeFromParent();
         container->dispose();
     }
     if (_slotGame && _slotGame->reelsContext()) _slotGame->reelsContext()->showAllSymbol();

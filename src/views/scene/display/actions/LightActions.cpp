@@ -64,10 +64,7 @@ void ChangeColorAction::start() {
 
 void ChangeColorAction::close() {
     LastingAction::close();
-    if (auto overlay = std::exchange(_overlay, {})) {
-        overlay->removeFromParent();
-        overlay->dispose();
-    }
+    if (auto overlay = std::exchange(_overlay, {})) overlay->dispose();
 }
 
 Script ChangeColorAction::move() {

@@ -141,11 +141,8 @@ void GhostAction::leaveTrail(const DisplayObject& ghost) {
     trail.setScaleX(ghost.scaleX());
     trail.setAlpha(0.5f);
     // the trail fades even if the ghost has stopped
-    Engine::current().scheduler().tween(&trail, {{"alpha", 0}}, {.seconds = 0.5, .onComplete = [&trail] {
-                                                                     Ref<DisplayObject> gone(&trail);
-                                                                     gone->removeFromParent();
-                                                                     gone->dispose();
-                                                                 }});
+    Engine::current().scheduler().tween(&trail, {{"alpha", 0}},
+                                        {.seconds = 0.5, .onComplete = [&trail] { trail.dispose(); }});
 }
 
 // --- what layouts know of them

@@ -73,10 +73,7 @@ void ParticleAction::particleStop(bool clearParticles) {
 
 void ParticleAction::close() {
     _redraws.end();
-    if (auto ended = std::exchange(_particle, {})) {
-        ended->removeFromParent();
-        ended->dispose();
-    }
+    if (auto ended = std::exchange(_particle, {})) ended->dispose();
 }
 
 const Class& ParticleAction::staticType() {
