@@ -4,6 +4,7 @@
 #include "app/StoreManager.h"
 #include "datas/DailyQuest.h"
 #include "datas/UserData.h"
+#include "events/ServiceEvent.h"
 #include "tests/playthrough/Folder.h"
 #include "views/scene/contexts/casino/slots/popups/UploadPhotoPopUp.h"
 
@@ -119,6 +120,22 @@ TEST(Rewards, OfTheNewDayComeAtMidnight) {
         EXPECT_GT(player.coinsServer(), coins);
         EXPECT_EQ(player.difference(), "");
     }
+}
+
+/// The game collects removals for some seconds before it sends them.
+TEST(Friends, WhoWereRemovedDoNotComeBack) {
+    Folder folder;
+    Player player({.pack = "build/check/content", .data = folder.path});
+    player.signIn();
+    player.open("showSendGiftUI");
+    player.tap("sendGiftsButton");
+    const Value friends = Qel::userData().friendList.clone();
+    ASSERT_EQ(friends.size(), 3u);
+    for (const Value& person : friends.items())
+        Qel::eventBus().dispatch(ServiceEvent::DELETE_USER_FRIENDS, person);
+    player.tap("suggestionFriendButton");
+    player.tap("sendGiftsButton");
+    EXPECT_TRUE(Qel::userData().friendList.empty());
 }
 
 /// The player leaves the machine while the question for the tournament's result is under way, or goes to the

@@ -172,6 +172,7 @@ void GiftContext::showFriends() {
     updatePages();
     if (!player.friendList.empty()) return;
     DisplayObjectUtil::setVisible(_sprite.get(), "emptyText", false); // the friends are not known yet
+    Qel::conn().deleteFriendService().flush(); // else friends who were just removed would come back
     Qel::conn().queryUserFriendService().send().on(ServiceEvent::QUERY_USER_FRIENDS, this,
                                                    &GiftContext::service_onFriends);
 }
