@@ -27,6 +27,7 @@
 #include "views/scene/contexts/ISlotGame.h"
 #include "views/scene/contexts/LoadingContext.h"
 #include "views/scene/contexts/casino/lobby/MainLobby.h"
+#include "views/scene/contexts/menu/MenuScreen.h"
 
 namespace dunmire {
 
@@ -206,6 +207,7 @@ void GameManager::begin(const char* step, const std::string& background) {
     _isMoving = true;
     AnalyticsEvent::send(AnalyticsEvent::PROGRESS_START, step);
     if (_board) _board->makeWay();
+    MenuScreens::closeAll(); // else the next screen's top bar would cover their close buttons
     // popups wait until the next screen is open
     Qel::popupManager().setPause(true);
     loadingBar().getContext<LoadingContext>("loading")->setBackground(background);

@@ -10,6 +10,7 @@
 #include "tests/playthrough/Folder.h"
 #include "views/scene/contexts/casino/slots/games/LinesContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
+#include "views/scene/contexts/menu/MenuScreen.h"
 
 #include <fstream>
 
@@ -233,6 +234,19 @@ TEST(AnotherStart, RestoresThePlayer) {
     EXPECT_EQ(player.coinsClient(), coins);
     EXPECT_EQ(player.coinsServer(), coins);
     EXPECT_NE(coins, before);
+}
+
+/// A player who opens the mail during a spin can choose another machine in the window about a new level.
+TEST(Menus, CloseWhenThePlayerLeavesTheMachine) {
+    Folder folder;
+    Player player({.pack = "build/check/content", .data = folder.path});
+    player.signIn();
+    player.enter(402);
+    MenuScreens::open(ContextName::MAIL_BOX);
+    player.play(1);
+    EXPECT_TRUE(MenuScreens::isAnyOpen());
+    player.leave();
+    EXPECT_FALSE(MenuScreens::isAnyOpen());
 }
 
 /// Ids of all machines that have a file. Rooms are tested separately.
