@@ -43,7 +43,7 @@ void SymbolAddScoreEffect::visit(const SymbolPointAndScoreData& symbol) {
     if (_width > 0) _its.effectObject->setScale(std::hypot(way.x, way.y) / _width + 0.09f);
     _its.effectObject->setRotation(std::atan2(way.y, way.x) + 3.14159265f - 0.02f);
     _sound = _sound % 4 + 1;
-    Qel::soundManager().play("light_" + std::to_string(_sound));
+    Qel::soundManager().play(_its.sound.empty() ? "light_" + std::to_string(_sound) : _its.sound);
     dispatch(PLAY_EFFECT, const_cast<SymbolPointAndScoreData*>(&symbol));
     _score += symbol.score;
     showScore();

@@ -34,6 +34,7 @@ public:
         Point totalPoint;         ///< where the beam begins
         std::deque<Ref<SymbolPointAndScoreData>> scoreDataList;
         std::function<void()> onComplete = {}; ///< may still read effectObject()
+        std::string sound = {};                ///< played at each symbol; if empty, four sounds take turns
     };
     explicit SymbolAddScoreEffect(Setup setup);
 

@@ -32,7 +32,8 @@ public:
     void playEffect() override {
         Ref<Sprite> flash = Qel::uiManager()->createInstance<Sprite>("ui_slot", "lightningEffect");
         root()->add(flash);
-        SymbolAddScoreEffect::Setup setup{.effectObject = flash, .scoreText = Ref(coinText())};
+        SymbolAddScoreEffect::Setup setup{
+            .effectObject = flash, .scoreText = Ref(coinText()), .sound = "maya_bonus_lightning"};
         if (const TextField* text = coinText()) {
             const Rect place = text->bounds(root());
             setup.totalPoint = {place.x + place.width / 2, place.y + place.height / 2};
