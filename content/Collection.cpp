@@ -40,9 +40,10 @@ void Machine::writeCollection(Pack& pack) const {
     for (const std::string& icon : treasures())
         pack.write(fmt::format("{}item{}.ta", folder(), ++number), single(parts::treasure(icon, 320)));
 
-    // index of the jackpot symbol; a machine without one uses its hero
+    // index of the symbol that brings treasures; a machine without one uses its hero
+    const char* const role = hall() == "quest" ? "quest" : "jackpot";
     size_t jackpot = 0;
-    while (jackpot < symbolCount() && symbols()[jackpot]["role"].text() != "jackpot") ++jackpot;
+    while (jackpot < symbolCount() && symbols()[jackpot]["role"].text() != role) ++jackpot;
     Value source = _source.clone();
     source.remove("puzzle"); // the pieces of the puzzle are in the list of symbols already
     if (jackpot == symbolCount())
