@@ -1,3 +1,4 @@
+#include "GameManager.h"
 #include "Qel.h"
 #include "base/Json.h"
 #include "datas/UserData.h"
