@@ -303,28 +303,34 @@ void Player::signIn() {
         closeWindows();
 }
 
+/// Presses the close buttons of the screens over the lobby or the machine. Returns false if there are none.
+bool Player::closeScreens() {
+    bool found = false;
+    // a random tap or a late purchase can have opened any of them, and one can cover another
+    for (const char* name : {ContextName::CREDIT, ContextName::GIFT, ContextName::MAIL_BOX, ContextName::RANK,
+                             ContextName::ROTARY_TABLE_BONUS, ContextName::VIP_INFORMATION}) {
+        auto* screen = Qel::contextManager().getContext<MenuScreen>(name);
+        if (!screen) continue;
+        found = true;
+        if (!screen->isOpened()) continue;
+        // the wheel stays open until all bought turns are played
+        DisplayObject* turn =
+            dynamic_cast<WheelScreen*>(screen) ? find(*screen->root(), "spinButton") : nullptr;
+        for (DisplayObject* button : {screen->closeButton(), turn})
+            if (button) _engine.stage().tap(*button);
+    }
+    return found;
+}
+
 /// Collects the daily bonus, and closes the screens that follow.
 void Player::closeWindows() {
     constexpr double QUIET = 3000;
     double busy = _engine.timers().now();
     until("the windows to be closed", [&] {
         const double now = _engine.timers().now();
-        if (Qel::popupManager().current() || Qel::systemPopupManager().current() || Qel::conn().isBusy())
+        if (closeScreens() || Qel::popupManager().current() || Qel::systemPopupManager().current() ||
+            Qel::conn().isBusy())
             busy = now;
-        // a random tap can have opened any of them, and one can cover another
-        for (const char* name :
-             {ContextName::CREDIT, ContextName::GIFT, ContextName::MAIL_BOX, ContextName::RANK,
-              ContextName::ROTARY_TABLE_BONUS, ContextName::VIP_INFORMATION}) {
-            auto* screen = Qel::contextManager().getContext<MenuScreen>(name);
-            if (!screen) continue;
-            busy = now;
-            if (!screen->isOpened()) continue;
-            // the wheel stays open until all bought turns are played
-            DisplayObject* turn =
-                dynamic_cast<WheelScreen*>(screen) ? find(*screen->root(), "spinButton") : nullptr;
-            for (DisplayObject* button : {screen->closeButton(), turn})
-                if (button) _engine.stage().tap(*button);
-        }
         // the missions, which a child has opened on the way out of a machine
         if (auto* missions = dynamic_cast<Sprite*>(find(_engine.stage(), "ui_dailyquest"))) {
             DisplayObject* button = find(*missions, "okButton");
@@ -413,7 +419,7 @@ void Player::setBet(int place) {
 void Player::press() {
     do {
         if (!Qel::slotGame()) throw std::runtime_error("no machine is open");
-        until("the machine to come to rest", [this] { return idle(); }, 900);
+        until("the machine to come to rest", [this] { return !closeScreens() && idle(); }, 900);
         awaitAnswers();
     } while (!idle()); // repeat, because a celebration may have started in the meantime
     if (const std::string found = difference(); !found.empty())
@@ -425,9 +431,10 @@ void Player::press() {
         _reckoning.emplace();
     }
     if (_bets) changeBet();
-    // a closing window may still cover the button
+    // a closing window may still cover the button, and another one may open
     constexpr int TRIES = 20;
     for (int tries = 0; tries < TRIES; ++tries) {
+        until("the windows to be closed", [this] { return !closeScreens() && idle(); }, 900);
         DisplayObject* button = find(_engine.stage(), "spinButton");
         if (button && _engine.stage().tap(*button)) return;
         play(0.5);
@@ -698,11 +705,13 @@ void Player::comeBack() {
         // from there the key would lead into the lobby
         const bool isAtMachine = Qel::slotGame() && !isAtWheel;
         DisplayObject* spinButton = isAtMachine ? find(_engine.stage(), "spinButton") : nullptr;
-        const bool isFree = spinButton && isReachable(*spinButton, _engine.stage());
+        const bool isClear = spinButton && isReachable(*spinButton, _engine.stage());
+        // a celebration that has just begun doesn't cover the button yet
+        const bool isFree = isClear && !isBusy();
         if (isFree && wasFree) return;
         wasFree = isFree;
         // if nothing else is open, the game asks whether to leave, and the answer is "NO"
-        if (!isFree) _platform.window->push({.kind = Input::Kind::back});
+        if (!isClear) _platform.window->push({.kind = Input::Kind::back});
         play(1);
     }
     if (Qel::slotGame()) throw std::runtime_error("no way leads back to the machine; there is " + whatIsOpen());

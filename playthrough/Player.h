@@ -125,6 +125,7 @@ public:
 
 private:
     void openQuests(int machine);
+    bool closeScreens();
     void turn();
     void drawFrame(double seconds);
     /// Advances the clock until the condition is true.
