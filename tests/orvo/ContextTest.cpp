@@ -23,6 +23,7 @@ struct Screen : Context, ILoadingContext {
     double progressValue() const override { return progress; }
     void setProgressValue(double value) override { progress = value; }
     void closeLoadingContext() override {}
+    using Context::shown;
     std::string label;
     std::string& story;
     double progress = 0;
@@ -97,7 +98,8 @@ TEST_F(ContextTest, TheLastOfSeveralOpenAndCloseCallsCounts) {
     EXPECT_TRUE(hasty->isOpened());
 
     hasty->open();
-    EXPECT_EQ(told(), "H~ H( ") << "what the screen has begun must not run twice";
+    hasty->shown.defer([this] { story += "lost "; });
+    EXPECT_EQ(told(), "H~ H( ") << "only what the screen had begun before must end";
 }
 
 TEST_F(ContextTest, AStepCompletesWithoutARemovedChild) {

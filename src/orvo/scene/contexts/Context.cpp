@@ -60,7 +60,10 @@ void Context::removeContext(std::string_view name) {
 
 void Context::create(const Value& args) { run(CREATE, args); }
 
-void Context::open(const Value& args) { run(OPEN, args); }
+void Context::open(const Value& args) {
+    shown.end(); // a screen that is opened again while it is open starts anew
+    run(OPEN, args);
+}
 
 void Context::close(const Value& args) {
     shown.end();
@@ -192,8 +195,7 @@ void Context::finish(Step step) {
         guarded([&] { onCreated(); });
         break;
     case OPEN:
-        // a screen that is opened again while it is open starts anew
-        if (std::exchange(_opened, true)) shown.end();
+        _opened = true;
         applyAlign();
         guarded([&] { onOpened(); });
         break;

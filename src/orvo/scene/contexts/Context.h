@@ -62,8 +62,8 @@ protected:
     kit::Transition _transitions, _closeTransition; ///< transitions for opening and closing
     std::vector<int> _actionType; ///< which animations start on opening; if empty, the UI manager's default
 
-    /// `shown` ends when close() begins, or when the screen is opened again while it is open; `alive` ends when
-    /// dispose() begins.
+    /// `shown` ends when close() begins, and also when open() begins, in case the screen is still open. `alive`
+    /// ends when dispose() begins.
     Scope shown, alive;
 
 private:
