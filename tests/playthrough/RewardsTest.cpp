@@ -5,8 +5,11 @@
 #include "datas/DailyQuest.h"
 #include "datas/UserData.h"
 #include "events/ServiceEvent.h"
+#include "orvo/engine/context/ContextManager.h"
+#include "scene/Text.h"
 #include "tests/playthrough/Folder.h"
 #include "views/scene/contexts/casino/slots/popups/UploadPhotoPopUp.h"
+#include "views/scene/contexts/menu/MenuScreen.h"
 
 #include <cmath>
 
@@ -120,6 +123,30 @@ TEST(Rewards, OfTheNewDayComeAtMidnight) {
         EXPECT_GT(player.coinsServer(), coins);
         EXPECT_EQ(player.difference(), "");
     }
+}
+
+/// The game keeps the standings of the day that is not shown for some seconds.
+TEST(Ranking, OfYesterdayIsThatOfTheDayThatHasJustEnded) {
+    Folder folder;
+    Player player({.pack = "build/check/content", .data = folder.path});
+    player.waitForEnd(server::DAY, 60);
+    player.signIn();
+    player.casino().database.put("standing", fmt::format("day {}", int(player.casino().now() / server::DAY)),
+                                 Value::object({{Qel::userData().uid(), 1e9}}));
+    player.play(server::DAY - std::fmod(player.casino().now(), server::DAY) - 6);
+    MenuScreens::open(ContextName::RANK);
+    player.play(1);
+    const auto own = [] {
+        const auto* ranking = Qel::contextManager().getContext<Context>(ContextName::RANK);
+        return ranking->root()->child<TextField>("winTextMe")->text();
+    };
+    player.tap("yesterdayButton");
+    EXPECT_EQ(own(), "-");
+    player.tap("todayButton");
+    EXPECT_EQ(own(), "$1,000,000,000");
+    player.play(2);
+    player.tap("yesterdayButton");
+    EXPECT_EQ(own(), "$1,000,000,000");
 }
 
 /// The game collects removals for some seconds before it sends them.

@@ -88,6 +88,7 @@ void RankContext::query() {
     _timers.end();
     const double now = Qel::services().milliseconds();
     const int age = int((now - board().updateTime) / 1000);
+    board().elapsedTime = age; // also if the other day was shown in the meantime
     if (age >= UPDATE_SECOND || board().isExpiration()) {
         setQuerying(true);
         board().updateTime = now;
@@ -97,7 +98,6 @@ void RankContext::query() {
     }
     setQuerying(false);
     if (board().isEmpty()) return fail();
-    board().elapsedTime = age;
     showBoard();
     countDown();
 }
