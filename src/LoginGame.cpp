@@ -162,8 +162,10 @@ void LoginGame::fail(int error) {
     AnalyticsEvent::send(AnalyticsEvent::PROGRESS_FAIL, "login");
     AnalyticsEvent::send(AnalyticsEvent::ANALYTICS_ERROR, "login", error);
     if (error % 1000 == GameService::TIMED_OUT) {
-        // The server may have replaced the running session, and its answer with the new one is lost.
-        if (hasSession()) return Qel::conn().fail("a login was not answered");
+        // Without the login screen the player can't try again. The next start signs in with the same session:
+        // the remembered one, or the running one, which the server may have replaced.
+        if (!Qel::contextManager().hasContext(ContextName::LOGIN))
+            return Qel::conn().fail("a login was not answered");
         // A late answer would be taken for the answer to the player's next attempt.
         Qel::conn().disconnect();
         Qel::conn().connect();

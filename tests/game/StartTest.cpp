@@ -258,6 +258,21 @@ TEST_F(Start, ALateAnswerIsNotTakenForTheNextLogin) {
     EXPECT_TRUE(client.alert().starts_with("Connection error!"));
 }
 
+TEST_F(Start, ARememberedLoginOutlivesASlowServer) {
+    for (const int unanswered : {0, 1, 0}) {
+        casino.unanswered = unanswered;
+        Client client(casino, handset);
+        if (Qel::preferences().token().empty()) {
+            signIn(client);
+        } else if (unanswered) {
+            client.wait(80);
+            EXPECT_TRUE(client.alert().starts_with("Connection error!"));
+        } else {
+            EXPECT_TRUE(client.opened("lobby"));
+        }
+    }
+}
+
 TEST_F(Start, ARefusedStoredSessionEndsTheGameOnce) {
     for (int error : {99, 3004}) {
         Handset own;
