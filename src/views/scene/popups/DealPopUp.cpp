@@ -31,6 +31,7 @@ void DealPopUp::onOpen() {
     if (!_dealSetting.isExists()) return complete();
     showProduct(BUY_BUTTONS[0], "1");
     showProduct(BUY_BUTTONS[1], "2");
+    showTime(Qel::userData().onsaleTime());
     shown.on(Qel::userData(), UserDataEvent::ONSALE_TIME_CHANGE,
              [this](Event& event) { showTime(event.data().number()); });
     startScenery(root());
