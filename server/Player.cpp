@@ -251,8 +251,6 @@ Value Player::userData() {
     // that the content still has it.
     const int left = part("visit").get<int>("slot");
     const bool goesOn = isUnfinished(left) && _rules.slots().hasSlotById(left);
-    const int offer = this->offer();
-    const std::string deal = this->deal();
 
     Value data = Value::object({
         {"name", record["name"]},
@@ -275,9 +273,6 @@ Value Player::userData() {
         {"daily_premium_count", record.get<int>("premiumDays")},
         {"daily_premium_level", record.get<double>("premiumLevel")},
         {"buy_rotary_table", record.get<int>("wheelSpins")},
-        {"offer", offer},
-        {"onsale", offer < 0 && deal.empty() ? 0 : secondsOfDay()},
-        {"deal", deal},
         {"trial", trialSeconds()},
         {"activityId", trialSeconds() > 0 ? TRIAL_EVENT : 0},
         {"enterSlot", goesOn ? left : 0},
@@ -290,7 +285,12 @@ Value Player::userData() {
 }
 
 Value Player::ofToday() {
-    return Value::object({{"daily_rotary_table", wheelTurns()},
+    const int offer = this->offer();
+    const std::string deal = this->deal();
+    return Value::object({{"offer", offer},
+                          {"deal", deal},
+                          {"onsale", offer < 0 && deal.empty() ? 0 : secondsOfDay()},
+                          {"daily_rotary_table", wheelTurns()},
                           {"adreward", ADVERTS - today("adverts").get<int>("seen")},
                           {"mailto", toJson(today("gifted")["friends"].get<Value>(Value::list()))}});
 }

@@ -83,7 +83,7 @@ public:
     int trialSeconds() const;
 
     int wheelTurns() { return today("wheel").get<bool>("turned") ? 0 : 1; } ///< free turns left today
-    /// What begins anew each day: the free turn of the wheel, rewarded videos, gifts to friends.
+    /// What begins anew each day: offers, the free turn of the wheel, rewarded videos, gifts to friends.
     Value ofToday();
 
     // --- missions of the day and of the week

@@ -51,8 +51,6 @@ void UserData::initialize(const Value& reply) {
     resetWeeklyQuest(reply["weeklyQuest"], integer("weeklyQuestTime"));
     resetDailyQuest(reply["dailyQuest"], integer("dailyQuestTime"));
 
-    offer = integer("offer");
-    deal = reply["deal"].text();
     dailyPremiumCount = integer("daily_premium_count");
     dailyPremiumValue = real(reply["daily_premium_level"], 0);
     firstSlot = integer("firstSlot") == 0 ? 105 : integer("firstSlot");
@@ -74,7 +72,6 @@ void UserData::initialize(const Value& reply) {
     setVipPoints(integer("vp"));
     _expectedVipPoints = 0;
 
-    _onsaleTime = real(reply["onsale"], NAN);
     coin = real(reply["coin"], 0);
     _exp = real(reply["exp"], 0);
     newbie = integer("newbie");
@@ -93,6 +90,9 @@ void UserData::initialize(const Value& reply) {
 }
 
 void UserData::beginDay(const Value& reply) {
+    offer = toInt32(reply["offer"]);
+    deal = reply["deal"].text();
+    setOnsaleTime(real(reply["onsale"], NAN));
     adreward = toInt32(reply["adreward"]);
     _recipients = parsePart(reply, "mailto");
     if (!_recipients.isList()) _recipients = Value::list();

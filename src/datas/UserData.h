@@ -25,7 +25,7 @@ public:
 
     /// Reads the server's whole record. It replaces the values of an earlier record.
     void initialize(const Value& reply);
-    /// Reads what begins anew each day: the free turn of the wheel, rewarded videos, gifts to friends.
+    /// Reads what begins anew each day: offers, the free turn of the wheel, rewarded videos, gifts to friends.
     void beginDay(const Value& reply);
     /// Resets values of the former session or player that are not part of the server's record. Call it at every
     /// login, before initialize().

@@ -119,6 +119,7 @@ TEST(Rewards, OfTheNewDayComeAtMidnight) {
         EXPECT_EQ(today(), before + 1);
         EXPECT_EQ(Qel::userData().dailyRotaryTable(), 0);
         EXPECT_EQ(Qel::userData().adreward, 5);
+        EXPECT_GT(Qel::userData().onsaleTime(), 0) << "for the new day's offer";
         EXPECT_TRUE(Qel::userData().getRecipients().empty()) << "friends can get a gift again";
         EXPECT_GT(player.coinsServer(), coins);
         EXPECT_EQ(player.difference(), "");
