@@ -194,6 +194,9 @@ TEST_F(SlotGameTest, PendingGamesAndSpinsContinueAtTheNextVisit) {
         enter(*parseJson(reply));
         if (std::string_view(what).ends_with("game")) press("collectButton");
         if (!told.empty()) {
+            ASSERT_TRUE(waitFor([&] { return popup<FeatureGameStartingPopUp>(); }));
+            const int spins = int(std::ranges::count(told, ';')) - 1; // between "enter_lucky" and "end_lucky"
+            EXPECT_EQ(popup<FeatureGameStartingPopUp>()->count(), spins);
             press("startButton");
             press("okButton");
         }

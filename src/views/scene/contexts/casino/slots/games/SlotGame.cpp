@@ -178,7 +178,8 @@ void SlotGame::initialize(const Value& reply) {
         lineContext()->slot_onLineInit(line());
     } else {
         lineContext()->showAllLine();
-        for (const LuckyGrant& grant : pendingSpins(reply)) startLucky(grant);
+        for (const LuckyGrant& grant : pendingSpins(reply)) _luckySpin.grant(LuckyData(grant).block());
+        if (_luckySpin.running()) startSession();
         shown.after(2, [this, resumed = _luckySpin.running()] {
             if (resumed)
                 lineContext()->hideAllLine();

@@ -109,7 +109,9 @@ FeatureGameStartingPopUp* SlotGame::startSession() {
         enterLuckySpin();
         return nullptr;
     }
-    auto popup = make<FeatureGameStartingPopUp>("ui_freespin_starting", grant.count(),
+    // lucky spins are given one by one, and announced together
+    const int count = grant.isScatter() ? grant.count() : _luckySpin.total();
+    auto popup = make<FeatureGameStartingPopUp>("ui_freespin_starting", count,
                                                 grant.isScatter() ? SNSId::SCATTER : SNSId::LUCKY);
     popup->setOnComplete([self = WeakRef<SlotGame>(this)] {
         if (self && !self->isDisposed()) self->enterLuckySpin();

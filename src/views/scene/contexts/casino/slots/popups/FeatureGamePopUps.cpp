@@ -9,6 +9,7 @@
 #include "definition/SNSId.h"
 #include "events/SlotEvent.h"
 #include "orvo/scene/Assets.h"
+#include "orvo/scene/ui/UIManager.h"
 #include "scene/Shapes.h"
 #include "scene/Text.h"
 #include "utils/NumberUtil.h"
@@ -107,7 +108,9 @@ void FeatureGameStartingPopUp::onOpen() {
         // the layout is made for free spins, whose special rule doesn't hold in lucky spins
         if (const auto own = Assets::findTexture("slot_ui::title_lucky"))
             if (auto* title = find<Image>("title")) title->setTexture(own);
-        hide(find<DisplayObject>("ruleText"));
+        for (const auto& part : root()->children())
+            if (part->name().starts_with("rule")) part->setVisible(false);
+        if (TextField* text = countText()) text->setX((float(Qel::uiManager()->width()) - text->width()) / 2);
     } else if (_snsId == SNSId::BONUS) {
         playSound({"_bonus_popui", "_feature_popui"});
         Qel::eventBus().dispatch(SlotEvent::BONUS_START_UI_OPEN, this);
