@@ -15,54 +15,55 @@
 using namespace dunmire;
 
 static constexpr const char* USAGE =
-    R"(Plays Dunmire Slots by itself, the real game against the real local server.
+    R"(Plays Dunmire Slots automatically: the real game with the real local server.
 
   playthrough [--machine ID] [--spins N] [--screen COMMAND] [--picture FILE.png] ...
 
-What it does, in the order given:
-  --machine ID      sits down there; without one it stays in the lobby
-  --bet N           chooses the machine's Nth bet, or its highest one if there are fewer
-  --spins N         spins so often, with all that follows
-  --machines N      in a room: so many machines play
-  --until EVENT     spins until the game says so, as "slot_enter_bonus", or opens that window, as "win_effect3";
-                    answers no window from then on
-  --catch SECONDS   spins once more, and stops so long after that
-  --bonus N,N,N     opens the machine's bonus game with such a list; the server knows nothing of it
-  --window N,N,N    shows the wins of such a window; answers no window from then on
-  --leave 1         goes back to the lobby, wherever the machine stands; answers windows again
-  --celebrate WHAT,N  in a room: "win" of N bets, N "spins", or a "jackpot" of N symbols (where every
-                    bet has its jackpot, of N bets); closes nothing
-  --screen COMMAND  opens a screen by its console command, as "showStat"
+Steps, carried out in the given order:
+  --machine ID      enters this machine; without it the player stays in the lobby
+  --bet N           chooses the machine's Nth bet, or its highest bet if there are fewer
+  --spins N         plays N spins, with the free spins and bonus games that they win
+  --machines N      in a room: the number of machines that play
+  --until EVENT     spins until the game dispatches this event, for example "slot_enter_bonus", or opens a window
+                    with this layout, for example "win_effect3"; from then on windows stay open
+  --catch SECONDS   starts one spin, and stops so many seconds later
+  --bonus N,N,N     opens the machine's bonus game with this list, without the server
+  --window N,N,N    shows the wins of these symbols; from then on windows stay open
+  --leave 1         returns to the lobby at once; from then on windows are closed again
+  --celebrate WHAT,N  in a room: celebrates a "win" of N bets, N free "spins", or a "jackpot" of N symbols (of N
+                    bets if every bet has its own jackpot)
+  --screen COMMAND  opens a screen by its console command, for example "showStat"
   --tap NAME,NAME   presses buttons by their names, one after the other
-  --fumble N        presses anything that can be pressed, N times, without waiting for what comes of it
-  --hold NAME       keeps a finger on something for a while
-  --wait SECONDS    lets the game go on
-  --answer SECONDS  the same, and answers windows again
-  --fault LINE      a trouble of the server from then on, as "104 late 20"; the help of "server" tells them all
+  --fumble N        presses N random buttons at random moments
+  --hold NAME       touches an object for a second and a half
+  --wait SECONDS    waits
+  --answer SECONDS  waits, and closes windows that open from then on
+  --fault FAULT     lets the server fail from then on, for example "104 late 20"; "server --help" lists all faults
   --picture FILE    saves a picture
-  --film NAME       saves two pictures a second until the machine rests, as NAME001.png and so on
-  --buttons MM      tells which buttons in sight are less than MM millimetres high for a finger, on a phone of
-                    6.5 inches; with --size 2340x1080
-  --lose graphics   takes everything from the GPU that it was given, as a phone does in the background
-  --measure SECONDS lets the game go on. With it every frame is drawn, from the start on, and each step says what
-                    its frames have cost the main thread, how much memory there is then, and how much has been
-                    downloaded; alone with GALLIUM_NOOP=1, which draws nothing, is that the game's own work
-How it begins:
-  --seed N          another fate
-  --coins N --level N    what the player has: a level that opens every machine, unless another is given
-  --days N          how much later than today it is
+  --film NAME       saves two pictures a second until the machine rests: NAME001.png and so on
+  --buttons MM      lists the visible buttons that are less than MM millimetres high for a finger on a phone of
+                    6.5 inches; needs --size 2340x1080
+  --lose graphics   frees everything in the GPU's memory, as a phone does with a game in the background
+  --measure SECONDS waits. With this option every frame is drawn from the start on, and each step prints the main
+                    thread's time for its frames, the memory in use, and the size of all downloads. With the
+                    environment variable GALLIUM_NOOP=1 the graphics driver's work is left out
+Options:
+  --seed N          other random numbers
+  --coins N         coins of the player
+  --level N         level of the player (30, which opens every machine)
+  --days N          how many days the date is ahead
   --vip N           VIP points, which open the VIP hall
-  --idle 1          leaves bonus games as they are, to see what becomes of them
+  --idle 1          doesn't play bonus games
   --social 1        signs in by the social network, not as a guest
   --offline 1       without a game server: the game answers its commands itself
-  --welcome 1       begins with the first windows of the day, and leaves them as they are
-  --bets 1          another bet for each spin
-  --size WxH        of the window
+  --welcome 1       leaves the first windows of the day open
+  --bets 1          chooses a random bet for each spin
+  --size WxH        size of the window
   --pack FOLDER     the content pack (build/play/content)
   --log 1           shows the developer console's lines
 
-Says in one line how it went. Exits with 1 when the machine does not come to rest ("idle" is false then), or the
-game and the server count differently.
+Prints a summary in one line. Exits with 1 if the machine does not come to rest ("idle" is false then), or if the
+game and the server differ in the player's coins.
 )";
 
 static std::vector<double> numbers(const std::string& list) {

@@ -23,14 +23,15 @@ public:
     };
 
     static constexpr const char* HELP =
-        "  COMMAND error CODE [JSON]   refuse it, with that code and data\n"
-        "  COMMAND late SECONDS        carry it out and answer late\n"
-        "  COMMAND garbage             carry it out and answer what is no JSON\n"
-        "  COMMAND drop                carry it out and hang up\n"
-        "  COMMAND off                 no trouble with it any more\n"
-        "COMMAND is its number, or * for all of them; \"once\" at the end: only the next time.\n"
+        "  COMMAND error CODE [JSON]   refuses the command with this error code and data\n"
+        "  COMMAND late SECONDS        carries it out, and answers late\n"
+        "  COMMAND garbage             carries it out, and answers with a text that is no JSON\n"
+        "  COMMAND drop                carries it out, and closes the connection without an answer\n"
+        "  COMMAND off                 removes the fault\n"
+        "COMMAND is the command's number, or * for all commands. With \"once\" at the end, the fault occurs "
+        "once.\n"
         "  2 error 2001 5400           maintenance for another hour and a half\n"
-        "  201 late 35 once            the spin that the client gives up\n";
+        "  201 late 35 once            the client gives up waiting for the next spin\n";
 
     /// Adds the fault that the line describes.
     Status add(std::string_view line);

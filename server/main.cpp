@@ -12,23 +12,23 @@ using namespace dunmire::server;
 namespace fs = std::filesystem;
 
 static constexpr const char* USAGE =
-    R"(The local server of Dunmire Slots: what the game talks to on this machine.
+    R"(The local server of Dunmire Slots, which the game connects to.
 
   server PACK [OPTIONS]
 
-PACK is the folder that the program "pack" has built. The server listens on this machine only, prints its
-addresses and goes on until it is stopped (Ctrl+C). If a server with the same accounts runs already, this process
-prints that one's addresses, and the other server goes on until both are stopped.
+PACK is the folder that the program "pack" has built. The server can be reached from this machine only. It prints
+its addresses and runs until it is stopped (Ctrl+C). If a server with the same accounts is running already, this
+process prints that server's addresses, and the other server runs until both are stopped.
 
-  --port=N             of gateway, content and pictures: 8443, or another when that is taken; 0 for any
-  --board=N            port of the announcement board: 3000, or another
-  --data=FOLDER        accounts, certificate and shared pictures; "server-data" beside PACK unless told
-  --settings=FILE      the game's settings.json; the one beside this program unless told
-  --arguments=FILE     writes there what the game must be started with to find this server
-  --seed=N             the same luck at every start
-  --coins=N --level=N  what new players begin with
-  --fault="..."        trouble on purpose
-  --control            also while it runs: curl -k https://localhost:8443/control -d "201 drop once"
+  --port=N             port of gateway, content and pictures (8443, or a free one if it is taken); 0: a free one
+  --board=N            port of the announcement board (3000, or a free one if it is taken)
+  --data=FOLDER        accounts, certificate and shared pictures ("server-data" beside PACK)
+  --settings=FILE      the game's settings (settings.json beside this program)
+  --arguments=FILE     writes the arguments with which the game finds this server into this file
+  --seed=N             the same random numbers at every start
+  --coins=N --level=N  coins and level of new players
+  --fault="FAULT"      fails on purpose, for tests; the faults are listed below
+  --control            accepts faults while running: curl -k https://localhost:8443/control -d "201 drop once"
 )";
 
 static Value readJson(const fs::path& path) {
