@@ -313,11 +313,11 @@ bool Player::closeScreens() {
         if (!screen) continue;
         found = true;
         if (!screen->isOpened()) continue;
-        // the wheel stays open until all bought turns are played
-        DisplayObject* turn =
-            dynamic_cast<WheelScreen*>(screen) ? find(*screen->root(), "spinButton") : nullptr;
-        for (DisplayObject* button : {screen->closeButton(), turn})
-            if (button) _engine.stage().tap(*button);
+        if (DisplayObject* button = screen->closeButton()) _engine.stage().tap(*button);
+        if (!dynamic_cast<WheelScreen*>(screen)) continue;
+        // it stays open until all bought turns are played
+        for (const char* name : {"spinButton", "stopButton"})
+            if (DisplayObject* button = find(*screen->root(), name)) _engine.stage().tap(*button);
     }
     return found;
 }
