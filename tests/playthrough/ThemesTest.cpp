@@ -199,6 +199,14 @@ TEST(HauntedDoll, ABonusGameKeepsTheFactorOfTheFreeSpins) {
     player.leave();
 }
 
+static void giveLuckySpins(Player& player, size_t count, const Value& machines = {}) {
+    Value record = player.casino().record(Qel::userData().uid());
+    record.set("lucky", Value::list(std::vector<Value>(count, 100)));
+    if (!machines.isNone()) record.set("machines", machines);
+    player.casino().database.put("player", Qel::userData().uid(), record);
+    Qel::userData().lucky.assign(count, 100);
+}
+
 /// Lucky spins have none of the wilds that free spins keep on the reels. The haunted doll's wilds pay more with
 /// each of them. Ragnarok's rune brings three wild reels for its free spins, and the lucky spins follow.
 TEST(LuckySpins, ShowOnlyWhatTheServerPays) {
@@ -207,15 +215,12 @@ TEST(LuckySpins, ShowOnlyWhatTheServerPays) {
     Folder folder;
     Player player{{.pack = "build/check/content", .data = folder.path, .seed = 8, .coins = 1e9}};
     player.signIn();
-    const std::string uid = Qel::userData().uid();
     for (const int id : {RED_RIDING_HOOD, NIGHT_OF_ZOMBIE, SCARECROW, OZ, HAUNTED_DOLL, RAGNAROK}) {
         SCOPED_TRACE(id);
-        Value record = player.casino().record(uid);
-        record.set("lucky", Value::list(std::vector<Value>(SPINS, 100)));
-        if (id == RAGNAROK)
-            record.set("machines", *parseJson(R"({"242": {"bonus": {"list": [9], "bet": 100, "line": 25}}})"));
-        player.casino().database.put("player", uid, record);
-        Qel::userData().lucky.assign(SPINS, 100);
+        giveLuckySpins(player, SPINS,
+                       id == RAGNAROK
+                           ? *parseJson(R"({"242": {"bonus": {"list": [9], "bet": 100, "line": 25}}})")
+                           : Value());
 
         int spins = 0;
         size_t reels = 0; ///< children of the reels' root before the first spin
@@ -240,6 +245,29 @@ TEST(LuckySpins, ShowOnlyWhatTheServerPays) {
         listening.end();
         player.leave();
     }
+}
+
+/// A reel may be full of wilds by chance. In free spins it would be one that walks on.
+TEST(LuckySpins, HaveNoWildsThatWalk) {
+    constexpr int ZOMBIE3 = 234, W = 10;
+    Folder folder;
+    Player player{{.pack = "build/check/content", .data = folder.path, .coins = 1e6}};
+    player.signIn();
+    giveLuckySpins(player, 1);
+    size_t before = 0, after = 0; ///< children of the reels' root
+    Scope listening(player.engine().scheduler());
+    listening.on(Qel::eventBus(), SlotEvent::SPIN, [&](Event&) {
+        auto* machine = Qel::contextManager().getContext<SlotGame>("slot_game");
+        before = machine->reelsContext()->root()->childCount();
+        const Value window = Value::list({1, 2, W, 3, 4, 1, 2, W, 3, 4, 1, 2, W, 3, 4});
+        Qel::eventBus().dispatch(SlotEvent::SPIN_RESULT, machine->bingoHandler()->createSpinResult(
+                                                             100, 25, Value::object({{"result", window}})));
+        after = machine->reelsContext()->root()->childCount();
+    });
+    player.enter(ZOMBIE3);
+    player.rest();
+    EXPECT_GT(before, 0u);
+    EXPECT_EQ(after, before);
 }
 
 /// A finger moves about ten units per frame. The slash begins with the first movement only.

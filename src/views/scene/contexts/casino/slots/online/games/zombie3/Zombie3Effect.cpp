@@ -76,7 +76,9 @@ class Zombie3Effect : public ThemeEffect {
         show("iron_net", true);
         fade("background", 0);
         const auto scatter = _result ? _result->getScatterBingo() : Ref<BingoData>();
-        _wildCount = scatter ? scatter->count() - 2 : FROM_WINDOW;
+        _wildCount = !slotGame()->isScatter() ? 0 // lucky spins have no wilds that walk
+                     : scatter                ? scatter->count() - 2
+                                              : FROM_WINDOW;
         for (const char* name : {"zombie1", "zombie2"}) {
             if (!scenery()) break;
             Ref<DisplayObject> zombie = Qel::uiManager()->createInstance("ui_slot", name);
