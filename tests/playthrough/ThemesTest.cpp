@@ -270,6 +270,28 @@ TEST(LuckySpins, HaveNoWildsThatWalk) {
     EXPECT_EQ(after, before);
 }
 
+/// A message may cover the street. The sight then gives way to the pointer, which can press its button.
+TEST(Zombies, AreNotAimedAtThroughAMessage) {
+    Folder folder;
+    Player player{{.pack = "build/check/content", .data = folder.path, .coins = 1e6, .idle = true}};
+    player.signIn();
+    player.enter(105);
+    player.openBonus({5, 10});
+    player.play(1);
+    player.tap("startButton");
+    player.play(1);
+    const DisplayObject* sight = Qel::contextManager().getContext<Context>("bonusGame")->root()->child("sight");
+    ASSERT_TRUE(sight);
+    auto point = [&] {
+        Engine::current().stage().touch({TouchEvent::Phase::hover, {480, 320}});
+        return sight->visible();
+    };
+    EXPECT_TRUE(point());
+    Qel::showRefreshMessage("The connection is lost");
+    for (int frame = 0; frame < 10; ++frame) player.engine().turn(0.1);
+    EXPECT_FALSE(point());
+}
+
 /// A finger moves about ten units per frame. The slash begins with the first movement only.
 TEST(ZombieSurvival, ASwipeAcrossAZombieHitsIt) {
     Folder folder;

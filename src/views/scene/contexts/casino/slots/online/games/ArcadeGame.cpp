@@ -38,7 +38,13 @@ Script ArcadeGame::play() {
     // listen on the stage, because a wide or tall window shows scenery beyond the layout
     shown.on(Engine::current().stage(), SceneEvent::TOUCH, [this](Event& event) {
         const auto& its = static_cast<TouchEvent&>(event);
-        if (!isInScene(its.object())) return;
+        const bool isHere = isInScene(its.object());
+        if (_sight && _sight->visible() != isHere) {
+            // over a button or popup, the system's pointer takes the place of the sight
+            _sight->setVisible(isHere);
+            Runtime::current().engine.setPointerVisible(!isHere);
+        }
+        if (!isHere) return;
         const Point at = its.in(*root());
         if (_sight) _sight->setPosition(at);
         if (_isFighting) touch(its.phase(), at);
