@@ -19,8 +19,10 @@ QuestManager::QuestManager(Surroundings surroundings)
 
     auto advance = [this](int aim) { return [this, aim](const Value&) { _rules.advance(aim, 1); }; };
     EventDispatcher& bus = _around.services.eventBus();
-    on(bus, "slot_spin",
-       [this](const Value&) { _rules.countSpin(_around.spin().value_or(MissionRules::Spin::paid)); });
+    on(bus, "slot_spin", [this](const Value&) {
+        _spin = _around.spin();
+        _rules.countSpin(_spin.value_or(MissionRules::Spin::paid));
+    });
     on(bus, "slot_spin_result", [this](const Value& data) { countRound(data); });
     on(bus, "slot_bonus_win", [this](const Value& data) { countBonus(data); });
     on(bus, "slot_tournament_result", [this](const Value& data) {
@@ -69,9 +71,8 @@ void QuestManager::countRound(const Value& data) {
     for (const Value& item : data["resultData"].items())
         if (auto* result = item.handle<SpinResult>()) results.push_back(result);
     using Spin = MissionRules::Spin;
-    std::optional<Spin> spin = _around.spin();
-    _rules.countRound(results, spin ? _around.services.slotSetting() : nullptr,
-                      spin.value_or(Spin::paid) != Spin::paid);
+    _rules.countRound(results, _spin ? _around.services.slotSetting() : nullptr,
+                      _spin.value_or(Spin::paid) != Spin::paid);
 }
 
 void QuestManager::countBonus(const Value& data) {

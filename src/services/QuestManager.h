@@ -44,6 +44,8 @@ private:
 
     Surroundings _around;
     MissionRules _rules;
+    /// Kind of the last spin when it started. Its result may have won lucky spins, and is not one of them.
+    std::optional<MissionRules::Spin> _spin;
     bool _initialized = false;
     Scope::Id _waiting[2] = {}; ///< pending queries: daily, weekly
     Scope _alive;

@@ -3,6 +3,7 @@
 #include "definition/SNSId.h"
 #include "definition/SlotId.h"
 #include "orvo/engine/debug/Console.h"
+#include "services/QuestManager.h"
 #include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
 #include "views/scene/popups/MessagePopUp.h"
 
@@ -152,6 +153,20 @@ TEST_F(SlotGameTest, LuckySpinsWonByTheLastOneExtendTheSession) {
     EXPECT_EQ(take(), "spin 400; enter_lucky 2; spin 400; spin 400; spin 400; spin 400; end_lucky");
     EXPECT_EQ(coins(), server.coins - 1e6);
     EXPECT_FALSE(game->isBusy());
+}
+
+/// The server counts the bet of the spin that wins lucky spins, and the client must show the same.
+TEST_F(SlotGameTest, MissionsCountTheBetOfASpinThatWinsLuckySpins) {
+    put("weekly_quest", R"({"4": {"id": 4, "aim_id": 12, "aim_value": 1000}})");
+    Qel::userData().resetWeeklyQuest(*parseJson(R"({"4": {}})"), 500);
+    Qel::questManager().init();
+    enter();
+    answer({{"L.... L.... L...."}, {"AAB.."}, {"AAB.."}});
+    game->spin();
+    press("startButton");
+    press("okButton");
+    ASSERT_TRUE(rests());
+    EXPECT_EQ(Qel::userData().weeklyQuest()[4]->progress, 400);
 }
 
 /// Pending spins of the last visit, and free spins from rewards.
