@@ -126,6 +126,11 @@ TEST(Rewards, OfTheNewDayComeAtMidnight) {
     }
 }
 
+static std::string ownWinInRanking() {
+    const auto* ranking = Qel::contextManager().getContext<Context>(ContextName::RANK);
+    return ranking->root()->child<TextField>("winTextMe")->text();
+}
+
 /// The game keeps the standings of the day that is not shown for some seconds.
 TEST(Ranking, OfYesterdayIsThatOfTheDayThatHasJustEnded) {
     Folder folder;
@@ -137,17 +142,31 @@ TEST(Ranking, OfYesterdayIsThatOfTheDayThatHasJustEnded) {
     player.play(server::DAY - std::fmod(player.casino().now(), server::DAY) - 6);
     MenuScreens::open(ContextName::RANK);
     player.play(1);
-    const auto own = [] {
-        const auto* ranking = Qel::contextManager().getContext<Context>(ContextName::RANK);
-        return ranking->root()->child<TextField>("winTextMe")->text();
-    };
     player.tap("yesterdayButton");
-    EXPECT_EQ(own(), "-");
+    EXPECT_EQ(ownWinInRanking(), "-");
     player.tap("todayButton");
-    EXPECT_EQ(own(), "$1,000,000,000");
+    EXPECT_EQ(ownWinInRanking(), "$1,000,000,000");
     player.play(2);
     player.tap("yesterdayButton");
-    EXPECT_EQ(own(), "$1,000,000,000");
+    EXPECT_EQ(ownWinInRanking(), "$1,000,000,000");
+}
+
+/// The player closes the ranking of yesterday before its answer has arrived, and opens that of today.
+TEST(Ranking, OfTodayShowsNoAnswerAboutYesterday) {
+    Folder folder;
+    Player player({.pack = "build/check/content", .data = folder.path});
+    player.signIn();
+    player.casino().database.put("standing",
+                                 fmt::format("day {}", int(player.casino().now() / server::DAY) - 1),
+                                 Value::object({{Qel::userData().uid(), 1e9}}));
+    MenuScreens::open(ContextName::RANK);
+    player.play(1);
+    player.network().plan(TroubledHttp::Trouble::late, 8);
+    player.tap("yesterdayButton");
+    player.tap("closeButton");
+    MenuScreens::open(ContextName::RANK);
+    player.play(6);
+    EXPECT_EQ(ownWinInRanking(), "-");
 }
 
 /// The game collects removals for some seconds before it sends them.

@@ -4,7 +4,6 @@
 #include "Qel.h"
 #include "base/Loose.h"
 #include "datas/UserData.h"
-#include "events/ServiceEvent.h"
 #include "kit/controls/Label.h"
 #include "kit/controls/ToggleButton.h"
 #include "net/SlotConnection.h"
@@ -64,7 +63,6 @@ void RankContext::onOpened() {
 
 void RankContext::close(const Value& args) {
     _timers.end();
-    Qel::conn().queryRankService().off(ServiceEvent::QUERY_RANK, this, &RankContext::service_onRank);
     if (root()) Qel::removeNativeMouseEvent(root()->child("shareButton"));
     MenuScreen::close(args);
 }
@@ -92,8 +90,11 @@ void RankContext::query() {
     if (age >= UPDATE_SECOND || board().isExpiration()) {
         setQuerying(true);
         board().updateTime = now;
-        Qel::conn().queryRankService().send(_type).on(ServiceEvent::QUERY_RANK, this,
-                                                      &RankContext::service_onRank);
+        // the service's event would also bring the answer to a ranking that has closed, perhaps for another day
+        Qel::conn().queryRankService().send(_type).onAnswer(
+            [self = WeakRef<RankContext>(this)](int error, const Value& data) {
+                if (self && self->isOpened()) self->receive(error, data);
+            });
         return;
     }
     setQuerying(false);
@@ -102,16 +103,14 @@ void RankContext::query() {
     countDown();
 }
 
-void RankContext::service_onRank(ServiceEvent& event) {
-    event.current()->off(event.type(), this, &RankContext::service_onRank);
+void RankContext::receive(int error, const Value& data) {
     setQuerying(false);
-    const auto* result = event.data().handle<ServiceResult>();
-    if (!result || result->error != 0) {
+    if (error != 0) {
         board().setData({});
         board().resetTime = UPDATE_SECOND; // no new query before that
         return fail();
     }
-    board().setData(result->data);
+    board().setData(data);
     showBoard();
     countDown();
 }

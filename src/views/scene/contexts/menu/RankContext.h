@@ -7,8 +7,6 @@
 
 namespace dunmire {
 
-class ServiceEvent;
-
 /// The texts for the player's own place. The table "rank" knows which places have a prize.
 struct OwnStanding {
     std::string win, place, prize;
@@ -32,7 +30,7 @@ private:
     void setType(int type);
     void setQuerying(bool isQuerying); ///< shows only one of the two buttons
     void query();
-    void service_onRank(ServiceEvent& event);
+    void receive(int error, const Value& data);
     void countDown();
     void showTime();
 
