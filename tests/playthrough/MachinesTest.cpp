@@ -60,6 +60,25 @@ TEST(BonusGamesAndFreeSpins, CanBeLeft) {
     }
 }
 
+/// The harbour turns several windows at once in its free spins, and each of them is one free spin.
+TEST(MissionsInFreeSpins, CountWhatTheServerCounts) {
+    Folder folder;
+    Player player({.pack = "build/check/content", .data = folder.path, .coins = 1e7});
+    player.signIn();
+    player.enter(246);
+    player.spinUntil("slot_enter_lucky");
+    player.rest();
+    const std::string uid = Qel::userData().uid();
+    server::Player served(player.casino().rules, uid, player.casino().record(uid), player.casino().now());
+    const Value weekly = served.weeklyMissions()["missions"], daily = served.dailyMissions()["missions"];
+    for (const auto& [id, mission] : Qel::userData().weeklyQuest())
+        EXPECT_EQ(mission->progress, weekly[std::to_string(id)]["progress"].number()) << id;
+    for (const auto& [id, mission] : Qel::userData().dailyQuest())
+        EXPECT_EQ(mission->progress, daily[std::to_string(mission->id())]["progress"].number())
+            << mission->id();
+    EXPECT_GT(player.tally().freeSpins, 1);
+}
+
 /// The answer comes after the machine has been left and the game has stopped waiting for it.
 TEST(LateAnswer, IsCredited) {
     Folder folder;

@@ -161,9 +161,10 @@ void SlotGame::luckySpin() {
     _bar->setLucky(_bar->lucky() - 1);
     auto& waiting = Qel::userData().lucky;
     if (!waiting.empty() && !_isScatter) waiting.erase(waiting.begin());
-    // if hasFixedFreeSpins is set, the theme plays free spins on windows of its own and asks the server for
-    // each
-    if (!MachineRules::of(_setting->id()).hasFixedFreeSpins || !_isScatter) sendSpin();
+    // if hasFixedFreeSpins is set, the theme plays free spins on windows of its own, and asks the server for
+    // each and announces it
+    if (MachineRules::of(_setting->id()).hasFixedFreeSpins && _isScatter) return;
+    sendSpin();
     startRound();
 }
 

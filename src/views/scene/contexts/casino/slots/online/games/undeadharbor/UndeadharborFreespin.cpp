@@ -123,10 +123,10 @@ Script UndeadharborFreespin::playRound() {
     // send all requests in one frame, so that the answers come in this order
     for (int i = 0; i < _count; ++i) {
         _slots[size_t(i)]->dispatch(SlotEvent::SPIN, _machine.totalBet());
+        Qel::eventBus().dispatch(SlotEvent::SPIN, _machine.totalBet()); // each window is a free spin
         service.send(_machine.bet(), _machine.line());
     }
     setRounds(_rounds - 1);
-    Qel::eventBus().dispatch(SlotEvent::SPIN, _machine.totalBet());
     while (_rested < _count) co_await nextFrame();
 
     _isOwed = false;
@@ -150,6 +150,7 @@ void UndeadharborFreespin::spin_onResult(ServiceEvent& event) {
     _isOwed = true;
     slot.on(SlotEvent::ALL_REEL_COMPLETE, this, &UndeadharborFreespin::slot_onRested);
     slot.stopAllReel(_results.back());
+    Qel::eventBus().dispatch(SlotEvent::SPIN_RESULT, _results.back());
 }
 
 void UndeadharborFreespin::slot_onRested(Event& event) {
