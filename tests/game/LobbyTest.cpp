@@ -301,7 +301,7 @@ TEST_F(Lobby, ShowsTheWelcomeWindowsOneAfterAnother) {
     player.set("day_bonus", 1);
     player.set("daily_rotary_table", 1);
     player.set("exp", 50);
-    casino.reply(18, "0");
+    casino.reply(21, "500");
     struct Case {
         bool canBeMade;
         const char* seen;
@@ -334,6 +334,9 @@ TEST_F(Lobby, ShowsTheWelcomeWindowsOneAfterAnother) {
         client->until([] { return Qel::contextManager().hasContext("lobby"); });
         lobby().listen("firstWindowProcess", [&](Event&) { ++begun; });
         lobby().listen("firstWindowCompleted", [&](Event&) { ++ended; });
+        client->wait(15);
+        EXPECT_EQ(Visitor::seen, "") << "the player still looks at the gift";
+        while (PopUpCommand* message = Qel::systemPopupManager().current()) message->complete();
         client->until([&] { return ended > 0; });
         client->wait(3);
         EXPECT_EQ(Visitor::seen, c.seen);

@@ -234,9 +234,15 @@ void SceneRoot::redeem(Service& service, std::function<void()> onComplete) {
         // the service shows the error, and dispatches QUERY_GIFT_ERROR when the player has read it
         service.once(ServiceEvent::QUERY_GIFT_ERROR, [goOn](Event&) { goOn(); });
     });
-    // the service does not report errors that it doesn't know, so the game goes on after a while; a late answer
-    // still counts
-    _alive.after(10, goOn);
+    _alive.run(goOnAnyway(goOn));
+}
+
+/// Lets the game go on after a while, because the service does not report errors that it doesn't know. The next
+/// window must not open while the player still looks at the gift. A late answer counts, too.
+Script SceneRoot::goOnAnyway(std::function<void()> goOn) {
+    co_await seconds(10);
+    while (Qel::isCovered()) co_await seconds(1);
+    goOn();
 }
 
 }

@@ -51,6 +51,7 @@ private:
     void selectLogin();
 
     void redeem(Service& service, std::function<void()> onComplete);
+    Script goOnAnyway(std::function<void()> goOn);
 
     Ref<ResourceLoader> _preloader;
     Ref<ProgressBar> _progress;
