@@ -391,7 +391,7 @@ void Qel::showOffer(std::function<void()> onComplete) {
 }
 
 void Qel::showAccountContext() {
-    if (contextManager().hasContext(ContextName::ACCOUNT)) return;
+    if (contextManager().hasContext(ContextName::ACCOUNT) || gameManager().isMoving()) return;
     Ref<LoginGame>& login = application().loginGame;
     if (!login) login = make<LoginGame>();
     contextManager().addContext(ContextName::ACCOUNT, make<AccountContext>(*login));

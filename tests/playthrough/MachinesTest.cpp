@@ -2,10 +2,12 @@
 #include "Qel.h"
 #include "base/Json.h"
 #include "datas/UserData.h"
+#include "definition/CommandName.h"
 #include "events/ServiceEvent.h"
 #include "events/SlotEvent.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/context/ContextManager.h"
+#include "orvo/engine/debug/Console.h"
 #include "playthrough/Player.h"
 #include "playthrough/Reckoning.h"
 #include "tests/playthrough/Folder.h"
@@ -267,6 +269,21 @@ TEST(Menus, CloseWhenThePlayerLeavesTheMachine) {
     EXPECT_TRUE(MenuScreens::isAnyOpen());
     player.leave();
     EXPECT_FALSE(MenuScreens::isAnyOpen());
+}
+
+/// One finger chooses a machine in the lobby, and another touches the top bar at the same moment.
+TEST(Menus, DoNotOpenOnTheWayToAMachine) {
+    Folder folder;
+    Player player({.pack = "build/check/content", .data = folder.path});
+    player.signIn();
+    Qel::gameManager().loadSlot(402);
+    MenuScreens::open(ContextName::MAIL_BOX);
+    Console::callCommand(CommandName::SHOW_BUY);
+    Qel::showAccountContext();
+    player.play(5);
+    ASSERT_TRUE(Qel::slotGame());
+    EXPECT_FALSE(MenuScreens::isAnyOpen());
+    EXPECT_FALSE(Qel::contextManager().hasContext(ContextName::ACCOUNT));
 }
 
 /// Ids of all machines that have a file. Rooms are tested separately.

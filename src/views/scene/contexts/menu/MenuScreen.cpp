@@ -76,6 +76,8 @@ bool MenuScreens::areRefused() {
 }
 
 Context* MenuScreens::get(std::string_view name) {
+    // the next screen's top bar would cover the close button; the quest's window is opened by the next screen
+    if (Qel::gameManager().isMoving() && name != ContextName::QUEST) return nullptr;
     ContextManager& contexts = Qel::contextManager();
     if (auto* known = contexts.getContext<Context>(name)) return known->isDisposed() ? nullptr : known;
     Ref<Context> made = create(name);

@@ -40,7 +40,7 @@ namespace MenuScreens {
 /// returns true.
 bool areRefused();
 /// Returns the screen of this name, and makes it if there is none yet. Null while an old one is being disposed
-/// of.
+/// of, and on the way from the lobby to a machine or back.
 Context* get(std::string_view name);
 /// Opens the screen; the close button of a MenuScreen will work. If an old screen of this name is being
 /// disposed of, a new one opens after it.
