@@ -25,14 +25,21 @@ void NativeClicks::clear() {
     _stage.off(SceneEvent::TOUCH, this, &NativeClicks::stage_onTouch);
 }
 
-NativeClicks::Entry* NativeClicks::find(Point global) {
-    // an open message blocks all clicks until it is answered
-    const auto& messages = Application::current().systemPopupManager;
-    PopUpCommand* message = messages ? messages->current() : nullptr;
+static const Sprite* openWindow(const Ref<PopUpManager>& popups) {
+    return popups && popups->current() ? popups->current()->root() : nullptr;
+}
+
+NativeClicks::Entry* NativeClicks::find(const TouchEvent& touch) {
+    const Application& game = Application::current();
+    // an open message blocks all clicks until it is answered, another window those that hit it
+    const Sprite *message = openWindow(game.systemPopupManager), *window = openWindow(game.popupManager);
+    if (window && touch.object() != &game.popupManager->mask() && !window->contains(touch.object()))
+        window = nullptr;
     for (Entry& entry : _entries) {
         DisplayObject* display = entry.display.get();
-        if (display && message && message->root() && !message->root()->contains(display)) continue;
-        if (display && display->stage() && display->hitTest(display->globalToLocal(global))) return &entry;
+        if (!display || !display->stage()) continue;
+        if ((message && !message->contains(display)) || (window && !window->contains(display))) continue;
+        if (display->hitTest(display->globalToLocal(touch.global()))) return &entry;
     }
     return nullptr;
 }
@@ -40,7 +47,7 @@ NativeClicks::Entry* NativeClicks::find(Point global) {
 void NativeClicks::stage_onTouch(TouchEvent& event) {
     const bool begins = event.phase() == TouchEvent::Phase::began;
     if (!begins && event.phase() != TouchEvent::Phase::ended) return;
-    Entry* entry = find(event.global());
+    Entry* entry = find(event);
     Ref<DisplayObject> pressed(_pressed.get());
     _pressed = begins && entry ? entry->display : WeakRef<DisplayObject>();
     if (begins || !entry || entry->display.get() != pressed.get()) return;

@@ -11,7 +11,7 @@ class DisplayObject;
 class Stage;
 class TouchEvent;
 
-/// Objects that react to clicks even if other objects cover them; only a message blocks them. The click goes to
+/// Objects that react to clicks even if other objects cover them; only windows block them. The click goes to
 /// the first registered object under the finger.
 class NativeClicks : public Object {
 public:
@@ -26,7 +26,7 @@ private:
         WeakRef<DisplayObject> display;
         std::function<void()> callback;
     };
-    Entry* find(Point global);
+    Entry* find(const TouchEvent& touch);
     void stage_onTouch(TouchEvent& event);
 
     Stage& _stage;

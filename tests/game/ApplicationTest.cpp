@@ -96,12 +96,23 @@ TEST_F(ApplicationTest, NativeClicksReachCoveredObjects) {
     tap(110, 10);
     EXPECT_EQ(heard, "left right right ");
 
-    put("ui_pop_common", R"({"question": {"_layer": 3, "_child": []}})");
-    Qel::systemPopupManager().push(make<PopUpCommand>("ui_pop_common", "question"));
-    for (int i = 0; i < 100; ++i) engine.turn(0.01);
-    ASSERT_TRUE(Qel::systemPopupManager().current()->root());
+    put("ui_pop_common", R"({"window": {"_layer": 7, "_child": []}})");
+    auto open = [&](PopUpManager& popups) {
+        popups.push(make<PopUpCommand>("ui_pop_common", "window"));
+        engine.advance(1);
+        return popups.current()->root();
+    };
+    ASSERT_TRUE(open(Qel::systemPopupManager()));
     tap(110, 10);
     EXPECT_EQ(heard, "left right right ") << "a question has to be answered first";
+    Qel::systemPopupManager().current()->complete();
+
+    Sprite* window = open(Qel::popupManager());
+    tap(110, 10);
+    EXPECT_EQ(heard, "left right right right ") << "beside the window";
+    window->add<Quad>(50, 50).setX(100);
+    tap(110, 10);
+    EXPECT_EQ(heard, "left right right right ") << "the window's own button was meant";
 }
 
 TEST_F(ApplicationTest, RisingTextsStayOnTheScreen) {
