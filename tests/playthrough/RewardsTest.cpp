@@ -126,6 +126,27 @@ TEST(Rewards, OfTheNewDayComeAtMidnight) {
     }
 }
 
+/// The wheel's light blinks for some seconds after a win. A player with more turns can stop the next one
+/// meanwhile.
+TEST(Wheel, IsDarkBeforeTheNextWin) {
+    Folder folder;
+    Player player({.pack = "build/check/content", .data = folder.path});
+    player.signIn();
+    const std::string uid = Qel::userData().uid();
+    Value record = player.casino().record(uid);
+    record.set("wheelSpins", 1);
+    player.casino().database.put("player", uid, record);
+    Qel::userData().setBuyRotaryTable(1);
+    player.open("showRotaryTableBonus");
+    for (double hesitates : {0.0, 0.6}) {
+        player.tap("spinButton");
+        player.play(hesitates);
+        player.tap("stopButton");
+    }
+    const auto* wheel = Qel::contextManager().getContext<Context>(ContextName::ROTARY_TABLE_BONUS);
+    EXPECT_FALSE(wheel->root()->child<Sprite>("rotaryTableSprite")->child("light")->visible());
+}
+
 static std::string ownWinInRanking() {
     const auto* ranking = Qel::contextManager().getContext<Context>(ContextName::RANK);
     return ranking->root()->child<TextField>("winTextMe")->text();

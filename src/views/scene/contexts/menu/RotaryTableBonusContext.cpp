@@ -286,8 +286,13 @@ Script RotaryTableBonusContext::slowDown(double from) {
 }
 
 Script RotaryTableBonusContext::pay() {
-    if (DisplayObject* light = part("light"))
+    if (DisplayObject* light = part("light")) {
         _turning.every(0.5, [light] { light->setVisible(!light->visible()); }, 10);
+        // the player may stop the next turn while the light still blinks
+        _turning.defer([light = WeakRef<DisplayObject>(light)] {
+            if (light) light->setVisible(false);
+        });
+    }
     const bool isAll = _result.place == 0;
     _turning.after(2, [this] { reset(); });
     while (_paid < _result.payments.size()) {
