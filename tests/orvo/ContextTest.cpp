@@ -193,8 +193,12 @@ TEST_F(ContextTest, TheMaskIsCountedAndExpires) {
     manager->hideMask(true);
     EXPECT_FALSE(covered());
     manager->hideMask();
+    manager->showMask();
+    manager->disposeAll();
+    manager->hideMask(); // the request's owner doesn't know that it is over
 
     manager->showMask();
+    EXPECT_TRUE(covered());
     engine.advance(9.9);
     EXPECT_TRUE(covered());
     engine.advance(0.2);

@@ -135,7 +135,7 @@ void ContextManager::releaseMask() {
 
 void ContextManager::showMask(double maskExpiration) {
     ++_maskCount;
-    if (_maskCount <= 0 || !_mask) return;
+    if (!_mask) return;
     if (maskExpiration > 0) {
         _expiry = _expiries.after(maskExpiration, [this] { takeMaskOff(); });
     } else {
@@ -147,8 +147,9 @@ void ContextManager::showMask(double maskExpiration) {
 }
 
 void ContextManager::hideMask(bool force) {
-    --_maskCount;
-    if (_maskCount <= 0 || force) takeMaskOff();
+    // disposeAll() may have ended the request already
+    if (_maskCount > 0) --_maskCount;
+    if (_maskCount == 0 || force) takeMaskOff();
 }
 
 void ContextManager::takeMaskOff() {
