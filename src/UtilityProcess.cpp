@@ -132,12 +132,13 @@ void UtilityProcess::bus_onUserData() {
 
 void UtilityProcess::stage_onTouch(TouchEvent& event) {
     if (event.phase() != TouchEvent::Phase::began && event.phase() != TouchEvent::Phase::ended) return;
+    if (_hotKey.empty()) return;
     // the corner only listens, because the objects below it must still be touched
     constexpr float size = 250, inset = 200;
     Stage& window = _application.engine.nativeStage();
     const auto& stage = static_cast<Stage&>(*event.current());
     const Point at = stage.view().apply(event.global());
-    const int corner = _keyIndex < _hotKey.size() ? _hotKey[_keyIndex] : 0;
+    const int corner = _hotKey[_keyIndex];
     const Rect area{corner % 2 ? window.stageWidth() - inset : 0, corner / 2 ? window.stageHeight() - inset : 0,
                     size, size};
     const bool began = std::exchange(_pressed, event.phase() == TouchEvent::Phase::began && area.contains(at));

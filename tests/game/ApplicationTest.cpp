@@ -181,6 +181,12 @@ TEST_F(ApplicationTest, TapsOnTheCornersOpenTheConsole) {
     EXPECT_TRUE(Console::visible());
 }
 
+TEST_F(ApplicationTest, WithoutASequenceNoTapOpensTheConsole) {
+    auto main = make<UtilityProcess>(app);
+    tap(10, 10);
+    EXPECT_FALSE(Console::visible());
+}
+
 TEST_F(ApplicationTest, LocalFilesReplaceDownloads) {
     struct Loader : CustomMp3ResourceLoader {
         std::string path(const std::string& address) {
