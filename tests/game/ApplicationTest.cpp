@@ -372,4 +372,11 @@ TEST_F(Online, AGiftIsRedeemedOnce) {
     client.wait(1);
     EXPECT_EQ(goneOn, 2);
     EXPECT_EQ(Qel::userData().coin, 10);
+
+    // the welcome comes to a gift that was redeemed when a notification arrived
+    casino.took();
+    Qel::sceneRoot()->showShareGift([&] { ++goneOn; });
+    client.wait(1);
+    EXPECT_EQ(goneOn, 3);
+    EXPECT_EQ(casino.took(), "") << "the server would call the gift expired";
 }

@@ -209,22 +209,27 @@ void SceneRoot::selectLogin() {
 
 void SceneRoot::showFanGift(std::function<void()> onComplete) {
     logInfo(" fanGift ");
-    redeem(Qel::conn().fanGiftService().send(std::exchange(Qel::snsData().fanGift, {})), std::move(onComplete));
+    redeem(Qel::conn().fanGiftService(), Qel::snsData().fanGift, std::move(onComplete));
 }
 
 void SceneRoot::showShareGift(std::function<void()> onComplete) {
     logInfo(" shareGift ");
-    redeem(Qel::conn().shareGiftService().send(std::exchange(Qel::snsData().shareGift, {})),
-           std::move(onComplete));
+    redeem(Qel::conn().shareGiftService(), Qel::snsData().shareGift, std::move(onComplete));
 }
 
 void SceneRoot::showNotificationGift(std::function<void()> onComplete) {
     logInfo(" notificationGift ");
-    redeem(Qel::conn().notificationGiftService().send(std::exchange(Qel::snsData().notification_gift, {})),
-           std::move(onComplete));
+    redeem(Qel::conn().notificationGiftService(), Qel::snsData().notification_gift, std::move(onComplete));
 }
 
-void SceneRoot::redeem(Service& service, std::function<void()> onComplete) {
+template <typename GiftService>
+void SceneRoot::redeem(GiftService& service, std::string& token, std::function<void()> onComplete) {
+    if (!token.empty()) return await(service.send(std::exchange(token, {})), std::move(onComplete));
+    // a link or a notification has arrived since the welcome began, and all gifts were redeemed with it
+    if (onComplete) onComplete();
+}
+
+void SceneRoot::await(Service& service, std::function<void()> onComplete) {
     auto goOn = [waiting = std::make_shared<std::function<void()>>(std::move(onComplete))] {
         if (auto next = std::exchange(*waiting, nullptr)) Qel::scheduler().after(0.5, next);
     };

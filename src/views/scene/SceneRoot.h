@@ -50,7 +50,9 @@ private:
     void endPreload();
     void selectLogin();
 
-    void redeem(Service& service, std::function<void()> onComplete);
+    template <typename GiftService>
+    void redeem(GiftService& service, std::string& token, std::function<void()> onComplete);
+    void await(Service& service, std::function<void()> onComplete);
     Script goOnAnyway(std::function<void()> goOn);
 
     Ref<ResourceLoader> _preloader;
