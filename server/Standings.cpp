@@ -239,7 +239,7 @@ Value tournament(const Call& call) {
          {"top", toObject(std::span(list).first(size_t(std::min(TOP, size))))},
          {"rank", first},
          {"players", size},
-         {"me", place},
+         {"me", place < size ? Value(place) : Value(false)}, // a player without a win has no place
          {"prize", pot * 100},
          {"time", isOver ? 0 : std::ceil(TOURNAMENT - elapsed)},
          {"isResult", isOver ? 1 : 0}});

@@ -90,7 +90,7 @@ TEST_F(CommandsTest, EveryCommandHasTheExpectedAnswer) {
         {CommandId::AD_REWARD, "0", R"({"reward": 100000, "count": 4})", 100'000},
 
         {CommandId::QUERY_RANK, "1", R"({"rank": 0, "me": {"win": false, "rank": false}, "prize": 500000000})"},
-        {CommandId::TOURNAMET, "0", R"({"isResult": 0})"},
+        {CommandId::TOURNAMET, "0", R"({"isResult": 0, "me": false})"},
         {CommandId::QUERY_DAILY_JACKPOT, "0", R"({"dailyQuestJackpot": [80000, 800000, 2400000]})"},
         {CommandId::ADD_AS_USER_FRIENDS, R"(["7"])",
          R"([{"id": "user:7", "name": "Friend 7", "picture": ""}])"},
