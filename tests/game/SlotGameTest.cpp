@@ -413,6 +413,31 @@ TEST_F(SlotGameTest, AQuestIsShownBetweenRounds) {
     game->spin();
     ASSERT_TRUE(rests());
     EXPECT_EQ(shown.size(), 2u);
+
+    // the player has read a message meanwhile
+    auto note = [] { return make<FeatureGameStartingPopUp>("ui_freespin_starting", 1, SNSId::SCATTER); };
+    answer({{"AAB.."}});
+    game->spin();
+    Qel::userData().updateQuest(*parseJson(R"({"type": 6, "current": 10, "complete": 10, "multiply": 3})"));
+    const auto message = note();
+    Qel::systemPopupManager().push(message);
+    ASSERT_TRUE(rests());
+    EXPECT_EQ(shown.size(), 2u);
+    message->complete();
+    engine.advance(1);
+    EXPECT_EQ(shown.size(), 3u);
+    read();
+    leave();
+
+    // a popup from the last screen opens on this one
+    Qel::popupManager().setPause(true);
+    Qel::popupManager().push(note());
+    enter();
+    Qel::popupManager().setPause(false);
+    EXPECT_EQ(shown.size(), 3u);
+    press("startButton");
+    engine.advance(1);
+    EXPECT_EQ(shown.size(), 4u);
     Console::unregisterCommand("showQuest");
 }
 

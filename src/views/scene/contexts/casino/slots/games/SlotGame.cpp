@@ -188,7 +188,7 @@ void SlotGame::initialize(const Value& reply) {
         });
         if (hasQuest()) {
             _isQuestComplete = Qel::userData().slotQuest()->multiply() > 0;
-            if (!mustQuestWait()) showQuestPrompt(_isQuestComplete ? "complete" : "information");
+            offerQuest(_isQuestComplete ? "complete" : "information");
         }
     }
     Qel::eventBus().dispatch(SlotEvent::INIT_SLOT, _result);

@@ -143,8 +143,9 @@ private:
     void endSuspense();
     void forgetReels();
     void normalRound_onComplete();
-    bool mustQuestWait() const;
-    bool showQuestPrompt(const char* type);
+    bool offerQuest(const char* type);
+    Script showQuestAfterPopups(const char* type);
+    void showQuestPrompt(const char* type);
     void userData_onQuestComplete();
     void contexts_onDisposed(Event& event);
 

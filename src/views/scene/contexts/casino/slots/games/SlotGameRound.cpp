@@ -235,7 +235,7 @@ void SlotGame::normalRound_onComplete() {
     if (!_isPause) {
         if (Qel::isCovered()) setAutoSpin(false); // no coins are bet behind a popup
         bool lucky = _result && !_result->findBingosByType(BingoData::TYPE_LUCKY).empty();
-        if (_isQuestComplete && _result && !lucky && !mustQuestWait() && showQuestPrompt("complete")) {
+        if (_isQuestComplete && _result && !lucky && offerQuest("complete")) {
             // the follow-up runs again when the quest's window closes
         } else if (isAutoSpin()) {
             spin();
@@ -267,23 +267,28 @@ void SlotGame::userData_onQuestComplete() {
     if (!isBusy()) showQuestPrompt("complete");
 }
 
-/// True if free spins or popups come first: the quest's window would cover the ones and lie below the others.
-/// The follow-up runs again after them.
-bool SlotGame::mustQuestWait() const {
-    return has(Busy::theme) || _luckySpin.running() || Qel::isCovered() || Qel::popupManager().hasNext();
+/// Shows the quest's window, but not before free spins, which it would cover: the follow-up runs again after
+/// them. Returns true if the machine must wait for the window to close.
+bool SlotGame::offerQuest(const char* type) {
+    if (!has(Busy::theme) && !_luckySpin.running()) shown.run(showQuestAfterPopups(type));
+    return has(Busy::prompt);
 }
 
-/// Returns false if no command shows quests: then the machine must not wait for a window to close.
-bool SlotGame::showQuestPrompt(const char* type) {
-    if (!Console::hasCommand(CommandName::SHOW_QUEST)) return false;
+/// The quest's window would lie below popups, so it opens after the last one.
+Script SlotGame::showQuestAfterPopups(const char* type) {
+    while (Qel::isCovered() || Qel::popupManager().hasNext()) co_await nextFrame();
+    if (!isBusy()) showQuestPrompt(type);
+}
+
+void SlotGame::showQuestPrompt(const char* type) {
+    if (!Console::hasCommand(CommandName::SHOW_QUEST)) return; // else no window would end the wait
     add(Busy::prompt);
     Qel::contextManager().on(UIEvent::DISPOSE_COMPLETED, this, &SlotGame::contexts_onDisposed);
     // if a quest window is open, no second one opens, because it would ask for the reward twice
-    if (Qel::contextManager().hasContext(ContextName::QUEST)) return true;
+    if (Qel::contextManager().hasContext(ContextName::QUEST)) return;
     _isCompletePrompt = std::string_view(type) == "complete";
     QuestData* quest = _isCompletePrompt ? Qel::userData().completedQuest() : Qel::userData().slotQuest();
     Console::callCommand(CommandName::SHOW_QUEST, type, Value(quest));
-    return true;
 }
 
 void SlotGame::contexts_onDisposed(Event& event) {
