@@ -429,15 +429,25 @@ TEST_F(SlotGameTest, AQuestIsShownBetweenRounds) {
     read();
     leave();
 
-    // a popup from the last screen opens on this one
-    Qel::popupManager().setPause(true);
-    Qel::popupManager().push(note());
-    enter();
-    Qel::popupManager().setPause(false);
-    EXPECT_EQ(shown.size(), 3u);
-    press("startButton");
-    engine.advance(1);
-    EXPECT_EQ(shown.size(), 4u);
+    // a popup from the last screen opens on this one, and may lead to another machine
+    for (const bool isLeft : {false, true}) {
+        Qel::popupManager().setPause(true);
+        Qel::popupManager().push(note());
+        enter();
+        Qel::popupManager().setPause(false);
+        engine.advance(1);
+        EXPECT_EQ(shown.size(), isLeft ? 4u : 3u);
+        if (isLeft) {
+            Qel::contextManager().addContext("background", make<Context>()); // is disposed of first
+            game->exitSlot();
+        }
+        Qel::popupManager().current()->complete();
+        engine.advance(1);
+        EXPECT_EQ(shown.size(), 4u);
+        if (isLeft) break;
+        read();
+        leave();
+    }
     Console::unregisterCommand("showQuest");
 }
 

@@ -277,7 +277,8 @@ bool SlotGame::offerQuest(const char* type) {
 /// The quest's window would lie below popups, so it opens after the last one.
 Script SlotGame::showQuestAfterPopups(const char* type) {
     while (Qel::isCovered() || Qel::popupManager().hasNext()) co_await nextFrame();
-    if (!isBusy()) showQuestPrompt(type);
+    // the last popup may have led the player to another machine
+    if (!isBusy() && !isDisposed()) showQuestPrompt(type);
 }
 
 void SlotGame::showQuestPrompt(const char* type) {
