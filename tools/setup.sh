@@ -21,18 +21,24 @@ install_packages() {
         >build/install.log 2>&1 || { tail -n 5 build/install.log >&2; fail "The packages could not be installed; see build/install.log"; }
 }
 
-# build PRESET TARGET...   A second start waits for the first, because two builds would disturb each other.
-build() (
-    preset=$1
+# alone COMMAND...   Two starts at the same moment would disturb each other, so the second waits for the first.
+alone() (
+    flock -n 9 || { say "Waiting for another start"; flock 9; }
+    "$@"
+) 9>build/lock
+
+# build PRESET TARGET...
+build() { alone build_preset "$@"; }
+build_preset() {
+    local preset=$1
     shift
-    flock 9
     [ -e "build/$preset/build.ninja" ] || {
         say "Setting up the build ($preset)"
         cmake --preset "$preset" >build/configure.log 2>&1 || { tail -n 20 build/configure.log >&2; fail "cmake failed; see build/configure.log"; }
     }
     say "Building ($preset)"
     cmake --build "build/$preset" --target "$@" || fail "The build failed; the first error above tells where."
-) 9>build/lock
+}
 
 mkdir -p build
-install_packages $(sed '/^#/d' tools/packages)
+alone install_packages $(sed '/^#/d' tools/packages)
