@@ -71,37 +71,29 @@ TEST(Quests, ATreasureStopsAutomaticSpins) {
     EXPECT_FALSE(Qel::slotGame()->isAutoSpin());
 }
 
-/// The player may open a popup while the reels turn, as the offer of coins for a video.
-TEST(AutomaticSpins, EndBehindAnOpenPopup) {
-    Folder folder;
-    Player player({.pack = "build/check/content", .data = folder.path, .coins = 1e9});
-    player.signIn();
-    player.enter(107);
-    player.press();
-    Qel::slotGame()->setAutoSpin(true);
-    player.open("report"); // from now on the player doesn't close windows
-    Qel::showImageMessage("100,000", {});
-    player.play(12);
-    const int spins = player.tally().spins;
-    player.play(15);
-    EXPECT_EQ(player.tally().spins, spins);
-    EXPECT_FALSE(Qel::slotGame()->isAutoSpin());
-}
-
-/// The missions cover the button that stops automatic spins, and a ticket can't be opened while the reels turn.
-TEST(Quests, OpeningTheMissionsStopsAutomaticSpins) {
-    Folder folder;
-    Player player({.pack = "build/check/content", .data = folder.path, .coins = 1e9});
-    player.signIn();
-    player.enter(107);
-    player.press();
-    Qel::slotGame()->setAutoSpin(true);
-    player.open("showWeeklyQuest");
-    player.play(10);
-    const int spins = player.tally().spins;
-    player.play(10);
-    EXPECT_EQ(player.tally().spins, spins);
-    EXPECT_FALSE(Qel::slotGame()->isBusy());
+/// The player may open a popup while the reels turn, as the offer of coins for a video. The missions cover the
+/// button that stops automatic spins, and a ticket can't be opened while the reels turn.
+TEST(AutomaticSpins, EndBehindWhatThePlayerOpens) {
+    const auto showPopup = [](Player& player) {
+        player.open("report"); // from now on the player doesn't close windows
+        Qel::showImageMessage("100,000", {});
+    };
+    const auto showMissions = [](Player& player) { player.open("showWeeklyQuest"); };
+    for (void (*open)(Player&) : {+showPopup, +showMissions}) {
+        Folder folder;
+        Player player({.pack = "build/check/content", .data = folder.path, .coins = 1e9});
+        player.signIn();
+        player.enter(107);
+        player.press();
+        Qel::slotGame()->setAutoSpin(true);
+        open(player);
+        player.play(12);
+        const int spins = player.tally().spins;
+        player.play(15);
+        EXPECT_EQ(player.tally().spins, spins);
+        EXPECT_FALSE(Qel::slotGame()->isAutoSpin());
+        EXPECT_FALSE(Qel::slotGame()->isBusy());
+    }
 }
 
 }

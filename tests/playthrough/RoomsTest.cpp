@@ -175,7 +175,6 @@ TEST_F(VipRooms, ShowAllSymbolsOfAJackpot) {
     EXPECT_NE(layer->child("closeButton"), nullptr);
 }
 
-/// The control bar's menus and auto-spin, operated by touches.
 TEST_F(VipRooms, PlayNoAutomaticSpinsBehindAPopup) {
     player.signIn();
     player.enter(401);
@@ -192,6 +191,7 @@ TEST_F(VipRooms, PlayNoAutomaticSpinsBehindAPopup) {
     EXPECT_EQ(player.tally().spins, spins);
 }
 
+/// The control bar's menus and auto-spin, operated by touches.
 TEST_F(VipRooms, ReactToTheirControlBar) {
     player.signIn();
     player.enter(404);
