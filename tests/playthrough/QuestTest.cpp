@@ -1,11 +1,15 @@
+#include "GameManager.h"
 #include "Qel.h"
 #include "datas/QuestData.h"
 #include "datas/SlotSetting.h"
 #include "datas/UserData.h"
+#include "events/UserDataEvent.h"
+#include "orvo/engine/context/ContextManager.h"
 #include "playthrough/Player.h"
 #include "tests/playthrough/Folder.h"
 #include "views/scene/contexts/casino/lobby/LobbyRules.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
+#include "views/scene/contexts/casino/slots/quest/QuestContext.h"
 #include "views/scene/contexts/casino/slots/quest/games/SlotGameController.h"
 #include "views/scene/popups/MessagePopUp.h"
 
@@ -94,6 +98,23 @@ TEST(AutomaticSpins, EndBehindWhatThePlayerOpens) {
         EXPECT_FALSE(Qel::slotGame()->isAutoSpin());
         EXPECT_FALSE(Qel::slotGame()->isBusy());
     }
+}
+
+/// A mission of the last machine may be finished while the next one introduces its quest.
+TEST(Quests, WhatThereIsToCelebrateFollowsTheIntroduction) {
+    Folder folder;
+    Player player({.pack = "build/check/content", .data = folder.path, .coins = 1e9});
+    player.signIn();
+    player.fumble(0); // from now on the player doesn't close windows
+    Qel::gameManager().loadSlot(301);
+    player.play(8);
+    ASSERT_TRUE(Qel::contextManager().hasContext(ContextName::QUEST));
+    Qel::userData().dispatch(UserDataEvent::UPDATE_LEVEL, Value::object({{"origin", 30}, {"current", 31}}));
+    player.play(1);
+    EXPECT_FALSE(Qel::popupManager().current());
+    Qel::contextManager().getContext<QuestContext>(ContextName::QUEST)->test();
+    player.play(6);
+    EXPECT_TRUE(Qel::popupManager().current());
 }
 
 }

@@ -39,6 +39,8 @@ void Celebrations::add(Ref<PopUpCommand> popup) {
     Qel::eventBus().on(SlotEvent::ROLL_COMPLETE, this, &Celebrations::bus_onRoundComplete);
     Qel::eventBus().on(SlotEvent::LUKCY_SPIN_COMPLETE, this, &Celebrations::bus_onRoundComplete);
     Qel::eventBus().on(SlotEvent::DISPOSE, this, &Celebrations::bus_onMachineLeft);
+    // the window that introduces a quest keeps the machine busy without a round
+    Qel::contextManager().on(UIEvent::DISPOSE_COMPLETED, this, &Celebrations::bus_onRoundComplete);
 }
 
 /// True if no machine is busy. Ends automatic spins, because otherwise the machine would never rest.
@@ -58,6 +60,7 @@ void Celebrations::bus_onMachineLeft() {
     Qel::eventBus().off(SlotEvent::ROLL_COMPLETE, this, &Celebrations::bus_onRoundComplete);
     Qel::eventBus().off(SlotEvent::LUKCY_SPIN_COMPLETE, this, &Celebrations::bus_onRoundComplete);
     Qel::eventBus().off(SlotEvent::DISPOSE, this, &Celebrations::bus_onMachineLeft);
+    Qel::contextManager().off(UIEvent::DISPOSE_COMPLETED, this, &Celebrations::bus_onRoundComplete);
     show();
 }
 
