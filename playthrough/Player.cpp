@@ -307,10 +307,8 @@ void Player::signIn() {
 bool Player::closeScreens() {
     bool found = false;
     // a random tap or a late purchase can have opened any of them, and one can cover another
-    for (const char* name : {ContextName::CREDIT, ContextName::GIFT, ContextName::MAIL_BOX, ContextName::RANK,
-                             ContextName::ROTARY_TABLE_BONUS, ContextName::VIP_INFORMATION}) {
-        auto* screen = Qel::contextManager().getContext<MenuScreen>(name);
-        if (!screen) continue;
+    for (MenuScreen* screen : MenuScreens::all()) {
+        if (dynamic_cast<QuestContext*>(screen)) continue; // answerWindows() plays it
         found = true;
         if (!screen->isOpened()) continue;
         if (DisplayObject* button = screen->closeButton()) _engine.stage().tap(*button);
@@ -331,11 +329,6 @@ void Player::closeWindows() {
         if (closeScreens() || Qel::popupManager().current() || Qel::systemPopupManager().current() ||
             Qel::conn().isBusy())
             busy = now;
-        // the missions, which a child has opened on the way out of a machine
-        if (auto* missions = dynamic_cast<Sprite*>(find(_engine.stage(), "ui_dailyquest"))) {
-            DisplayObject* button = find(*missions, "okButton");
-            if (button && _engine.stage().tap(*button)) busy = now;
-        }
         return now - busy > QUIET;
     });
 }
@@ -495,7 +488,13 @@ void Player::spinUntil(const std::string& event) {
     while (!heard) {
         if (_tally.spins > last)
             throw std::runtime_error("the event " + event + " did not come in the given number of spins");
-        if (idle()) press();
+        if (idle()) {
+            const int before = _tally.spins;
+            press();
+            play(2 * FRAME);
+            if (_tally.spins == before && !heard)
+                throw std::runtime_error("the event " + event + " did not come before the coins were used up");
+        }
         turn();
     }
 }

@@ -47,7 +47,7 @@ struct Options {
     bool log = false;
 };
 
-/// Figures of a round, in memory shared with the processes that play it.
+/// Figures of a round, in a file that each of its processes reads and continues.
 class Progress {
 public:
     explicit Progress(const fs::path& folder) : _file(folder / "progress.json") {

@@ -10,6 +10,7 @@ namespace {
 class ConsoleTest : public RuntimeTest {
 protected:
     void SetUp() override {
+        Console::registerCommand("early", [] {}); // services are made before the panel
         RuntimeTest::SetUp();
         Console::show();
         input().setFocused(true);
@@ -87,6 +88,7 @@ TEST_F(ConsoleTest, ButtonsRunCommandsOrAskForArguments) {
     Console::registerCommand("two", {2, [](const Value&) {}});
     log();
     UIConsole& panel = runtime.console->panel();
+    EXPECT_TRUE(panel.searchButton("early"));
     ASSERT_TRUE(engine.nativeStage().tap(*panel.searchButton("go")));
     EXPECT_EQ(clicks, 1);
     EXPECT_EQ(log(), Lines{"[Info] click command button = go"});

@@ -70,6 +70,10 @@ void DeveloperConsole::initialize(Stage& stage, bool showButton) {
     _previousSink = setLogSink([this](std::string_view type, std::string_view text) { print(type, text); });
 
     describeDevice(width, height);
+    // commands of services that were made before the panel
+    std::map<unsigned, std::string> early;
+    for (const auto& [name, command] : _commands) early.emplace(command.registration, name);
+    for (const auto& [order, name] : early) _panel->addButton(name);
     add("hideLog", [this] { setVisible(false); });
     add("scrollDown", [this] { _panel->scrollDown(); });
     add("scrollUp", [this] { _panel->scrollUp(); });

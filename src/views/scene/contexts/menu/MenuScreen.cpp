@@ -110,12 +110,14 @@ void MenuScreens::open(std::string_view name, const Value& args) {
     Qel::contextManager().open(name, args);
 }
 
-bool MenuScreens::isAnyOpen() {
-    return std::ranges::any_of(SCREENS, [](const Screen& screen) {
-        const auto* known = Qel::contextManager().getContext<Context>(screen.name);
-        return known && known->isOpened();
-    });
+std::vector<MenuScreen*> MenuScreens::all() {
+    std::vector<MenuScreen*> found;
+    for (const Screen& screen : SCREENS)
+        if (auto* known = Qel::contextManager().getContext<MenuScreen>(screen.name)) found.push_back(known);
+    return found;
 }
+
+bool MenuScreens::isAnyOpen() { return std::ranges::any_of(all(), &MenuScreen::isOpened); }
 
 void MenuScreens::closeAll() {
     ContextManager& contexts = Qel::contextManager();

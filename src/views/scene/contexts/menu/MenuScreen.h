@@ -2,6 +2,7 @@
 #include "orvo/scene/contexts/Context.h"
 
 #include <string_view>
+#include <vector>
 
 namespace dunmire {
 
@@ -45,6 +46,8 @@ Context* get(std::string_view name);
 /// Opens the screen; the close button of a MenuScreen will work. If an old screen of this name is being
 /// disposed of, a new one opens after it.
 void open(std::string_view name, const Value& args = {});
+/// The menu screens that exist, open or not.
+std::vector<MenuScreen*> all();
 bool isAnyOpen();
 /// Disposes of all open menu screens, as before a bonus game.
 void closeAll();
