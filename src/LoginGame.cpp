@@ -51,6 +51,11 @@ LoginGame::~LoginGame() = default;
 
 bool LoginGame::hasSession() const { return !Qel::userData().uid().empty(); }
 
+bool LoginGame::isGuest() const {
+    if (Qel::conn().debugMode()) return _last.type != TYPE_FACEBOOK && _last.type != TYPE_GOOGLE;
+    return Qel::preferences().loginMode() == TYPE_DEVICE;
+}
+
 // --- how to sign in
 
 bool LoginGame::useLastLogin() {
@@ -140,10 +145,16 @@ void LoginGame::login(Identity identity) {
                        hasSession() ? &LoginGame::bus_onRelogin : &LoginGame::bus_onLogin);
 }
 
+/// Stores a part of what the next start signs in with. An offline player has no account, so the account of the
+/// last ordinary session stays remembered.
+void LoginGame::remember(const char* preference, const Value& value) {
+    if (!Qel::conn().debugMode()) Qel::preferences().setData(preference, value);
+}
+
 /// Stores how the next start signs in.
 void LoginGame::keepIdentity() {
-    Qel::preferences().setData(PreferencesSetting::LOGINMODE, _last.type);
-    if (!_last.email.empty()) Qel::preferences().setData(PreferencesSetting::EMAIL, _last.email);
+    remember(PreferencesSetting::LOGINMODE, _last.type);
+    if (!_last.email.empty()) remember(PreferencesSetting::EMAIL, _last.email);
 }
 
 void LoginGame::bus_onLogin(ServiceEvent& event) {
@@ -182,8 +193,8 @@ void LoginGame::startSession(const std::string& uid, const std::string& ssid, co
     Qel::userData().setToken(token);
     Qel::userData().setUID(uid);
     Qel::externalAPI().setUserId(uid);
-    Qel::preferences().setData(PreferencesSetting::TOKEN, token);
-    Qel::preferences().setData(PreferencesSetting::USER_ID, uid);
+    remember(PreferencesSetting::TOKEN, token);
+    remember(PreferencesSetting::USER_ID, uid);
     if (!uid.empty()) Qel::eventBus().dispatch(ServiceEvent::USER_ID, uid);
 }
 
@@ -243,7 +254,7 @@ void LoginGame::refreshAccount(const Value& reply) {
     keepIdentity();
     if (!_last.name.empty()) Qel::userData().name = _last.name;
     if (auto* account = Qel::contextManager().getContext<AccountContext>(ContextName::ACCOUNT)) {
-        if (Qel::preferences().loginMode() != TYPE_DEVICE) {
+        if (!isGuest()) {
             Qel::externalAPI().clearProfileCache(Qel::userData().uid());
             if (TopBanner* banner = Qel::topBanner()) banner->updatePlayerHead();
         }
@@ -281,13 +292,13 @@ void LoginGame::setGuest() {
     const int mode = Qel::preferences().loginMode();
     if (mode == TYPE_FACEBOOK) Qel::externalAPI().logoutFacebook();
     if (mode == TYPE_GOOGLE) Qel::externalAPI().firebaseAuth().signoutGoogle();
-    Qel::preferences().setData(PreferencesSetting::LOGINMODE, TYPE_DEVICE);
+    remember(PreferencesSetting::LOGINMODE, TYPE_DEVICE);
 }
 
 void LoginGame::logout() {
     setGuest();
-    Qel::preferences().setData(PreferencesSetting::TOKEN, {});
-    Qel::preferences().setData(PreferencesSetting::USER_ID, {});
+    remember(PreferencesSetting::TOKEN, {});
+    remember(PreferencesSetting::USER_ID, {});
     Qel::conn().initialize("", "");
 }
 
@@ -298,7 +309,7 @@ void LoginGame::resetLogin() {
     }
     if (hasSession()) return;
     // the remembered session was refused before any screen was open; the next start shows the login screen
-    Qel::preferences().setData(PreferencesSetting::LOGINMODE, 0);
+    remember(PreferencesSetting::LOGINMODE, 0);
     Qel::externalAPI().exitApp();
 }
 

@@ -26,8 +26,10 @@ public:
     void loginWithGoogle();
     void logout();
     bool isSigningIn() const { return _isSigningIn; } ///< the server has not answered yet
+    bool isGuest() const; ///< the session is bound to neither the social network nor Google
 
 private:
+    void remember(const char* preference, const Value& value);
     void keepIdentity();
     void login(Identity identity);
     void bus_onFirebaseAuth(ServiceEvent& event);

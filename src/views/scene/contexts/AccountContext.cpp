@@ -7,7 +7,6 @@
 #include "SoundManager.h"
 #include "datas/UserData.h"
 #include "orvo/engine/context/ContextManager.h"
-#include "resource/PreferencesSetting.h"
 #include "scene/Sprite.h"
 #include "scene/Text.h"
 
@@ -42,7 +41,7 @@ void AccountContext::updateUI() {
 }
 
 void AccountContext::setWaiting(bool waiting) {
-    const bool isGuest = Qel::preferences().loginMode() == LoginGame::TYPE_DEVICE;
+    const bool isGuest = _login->isGuest();
     auto show = [&](const char* name, bool visible) { root()->child(name)->setVisible(visible); };
     show("waiting", waiting);
     show("facebookButton", !waiting && isGuest);

@@ -23,8 +23,7 @@ protected:
     void choose(Way way);
     virtual void setWaiting(bool waiting) = 0;
 
-private:
-    Ref<LoginGame> _login;
+    const Ref<LoginGame> _login;
 };
 
 }
