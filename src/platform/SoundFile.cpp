@@ -65,6 +65,9 @@ Result<Samples> decodeSound(std::span<const std::byte> file) {
         }
     }
     if (samples.values.empty()) return Error{"The sound file contains no samples"};
+    // a tenth of a second may be missing, because some encoders count what they have added at the ends
+    if (sf_count_t(samples.frames()) + info.samplerate / 10 < info.frames)
+        return Error{"The end of the sound file is missing"};
     samples.values.shrink_to_fit();
     return samples;
 }

@@ -117,6 +117,10 @@ TEST(Sound, DamagedFilesFailOrEndEarly) {
         }
     }
 
+    // a download that was cut off must not be kept as a sound
+    const std::string mp3 = tone(MP3, 3);
+    EXPECT_FALSE(decodeSound(bytesOf(mp3.substr(0, mp3.size() / 2))));
+
     std::string promise = files[0];
     promise.replace(4, 4, "\xff\xff\xff\x7f").replace(40, 4, "\xff\xff\xff\x7f");
     const auto short_ = decodeSound(bytesOf(promise));
