@@ -88,7 +88,7 @@ double Player::maximumQuestBet() const {
 }
 
 double Player::storeCoins(double units) const {
-    return units * 20 * maximumBetOf(_rules, std::max(level(), 30)) * (1 + vip().store());
+    return vip().storeCoinsOf(units * 20 * maximumBetOf(_rules, std::max(level(), 30)));
 }
 
 // --- possessions

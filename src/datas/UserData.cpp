@@ -112,7 +112,7 @@ double UserData::getCoinBase() const {
 
 double UserData::getStoreCoin(double units) const {
     const int vip = _expectedVipPoints > 0 ? vipData().getVipLevel(_vipPoints + _expectedVipPoints) : _vip;
-    return units * getCoinBase() * (1 + VipData(_services, vip).store());
+    return VipData(_services, vip).storeCoinsOf(units * getCoinBase());
 }
 
 double UserData::dailyPremium() const {
@@ -145,7 +145,7 @@ void UserData::setVipPoints(int points) {
     _vipPoints = points;
     _vip = vipData().getVipLevel(points);
     for (const auto& mail : _mail) {
-        if (!std::isnan(mail->sent)) mail->reward = mail->sent * vipData().snsGift();
+        if (!std::isnan(mail->sent)) mail->reward = vipData().giftOf(mail->sent);
     }
 }
 
@@ -187,11 +187,10 @@ void UserData::countDown(T& seconds, int elapsed, const char* event) {
 /// Runs every second, except while the game is in the background. The first tick after a pause counts the whole
 /// pause.
 void UserData::tick() {
-    const double now = _services.milliseconds();
-    const int elapsed = int(std::round((now - _ticked) / 1000));
+    const int elapsed = int(std::round((_services.milliseconds() - _ticked) / 1000));
     // after a pause several ticks can run in one frame; the first has counted the whole time
     if (elapsed <= 0) return;
-    _ticked = now;
+    _ticked += elapsed * 1000; // the rest of a second counts with the next tick
     countDown(_onsaleTime, elapsed, UserDataEvent::ONSALE_TIME_CHANGE);
     countDown(_bonusTime, elapsed, UserDataEvent::BONUS_TIME_CHANGE);
     countDown(trial, elapsed, UserDataEvent::TRIAL_TIME_CHANGE);
@@ -273,7 +272,7 @@ std::vector<Ref<MailData>> UserData::processSystemMail(const Value& mails) {
         case LetterKind::FRIENDS_GIFT:
             mail.from = toText(c), mail.fromUID = toText(a), mail.msg = _services.getString(9);
             mail.type = MailType::SENT_COINS, mail.sent = real(b, 0);
-            mail.reward = mail.sent * vipData().snsGift();
+            mail.reward = vipData().giftOf(mail.sent);
             break;
         case LetterKind::NOTICE: mail.msg = _services.getString(toInt32(a)); break;
         case LetterKind::NOTICE_WITH_COINS:

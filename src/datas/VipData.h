@@ -22,11 +22,15 @@ public:
     double dailyMail() const { return row().get<double>("daily_mail"); }
     double promoteReward() const { return row().get<double>("pr_reward"); }
     double snsGift() const { return row().get<double>("sns_gift"); }
+    /// A friend's gift for a basic amount, in whole coins.
+    double giftOf(double coins) const { return std::round(snsGift() * coins); }
     double specialBonus() const { return row().get<double>("sp_bonus"); }
     int specialBonusTime() const { return row().get<int>("sp_bonus_time"); } ///< seconds
     int points() const { return row().get<int>("points"); }
     /// Additional coins in the store, as a fraction.
     double store() const { return row().get<double>("store"); }
+    /// The coins that the store sells for the price of a basic amount, in whole coins.
+    double storeCoinsOf(double coins) const { return std::round((1 + store()) * coins); }
     int type() const { return row().get<int>("type"); }
     int frame_id() const { return row().get<int>("frame_id"); }
 

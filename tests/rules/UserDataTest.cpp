@@ -86,6 +86,23 @@ TEST(UserData, ReadsTheServersRecord) {
     EXPECT_EQ(player.take(), (Lines{"bonus_time_change 0", "trial_time_change 1", "trial_time_change 0"}));
 }
 
+TEST(UserData, CountdownsKeepUpWithSlowFrames) {
+    TestServices services("{}");
+    UserData user(services);
+    user.initialize(*parseJson(R"({"bonus_time": 100})"));
+    for (int frame = 0; frame < 40; ++frame) services.clock.advance(1.1);
+    EXPECT_EQ(user.bonusTime(), 56);
+}
+
+/// The store gives a VIP 15 % more, which must not bring parts of coins. A bet of all coins would miss them.
+TEST(UserData, VipAdvantagesAreWholeCoins) {
+    TestServices services(R"({"vip": {"0": {"type": 1, "store": 0.15, "sns_gift": 1.1}},
+        "level": {"30": {"maxbet": 7000}}})");
+    const UserData user(services);
+    EXPECT_EQ(user.getStoreCoin(40), 6'440'000);
+    EXPECT_EQ(user.vipData().giftOf(10'000), 11'000);
+}
+
 /// The server lists a letter until it knows that the letter was opened.
 TEST(UserData, AnOpenedLetterIsNotListedAgain) {
     TestServices services("{}");
