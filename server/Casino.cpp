@@ -104,10 +104,11 @@ std::unique_ptr<Player> Casino::load(const std::string& uid) {
     return player;
 }
 
-void Casino::send(const std::string& uid, const Value& letter) {
+void Casino::change(Player& present, const std::string& uid, const std::function<void(Player&)>& change) {
+    if (uid == present.uid) return change(present);
     const auto player = load(uid);
     if (!player) return;
-    player->addMail(letter);
+    change(*player);
     database.put("player", uid, player->record);
 }
 
@@ -142,6 +143,7 @@ Casino::Answer Casino::answer(std::string_view text) {
     reply.set("sn", packet ? (*packet)["sn"] : Value());
     answer.body = toJson(reply);
     if (!packet) return answer;
+    answer.isPlayers = !whose((*packet)["token"].text(), (*packet)["sid"].text()).empty();
 
     for (const Value& command : (*packet)["cmds"].items()) {
         const auto fault = faults.take(command.get<int>("cid"), Faults::Stage::answer);
@@ -331,7 +333,9 @@ std::string Casino::createPlayer(const std::string& inviter) {
     Player guest(rules, uid, Player::create(rules, start, now()), now());
     if (!record(inviter).isNone()) {
         const double coins = rules.getData("sns")[std::to_string(INVITATION)].get<double>("reward");
-        send(inviter, Value::list({LetterKind::INVITED, uid, coins}));
+        change(guest, inviter, [&](Player& host) {
+            host.addMail(Value::list({LetterKind::INVITED, uid, coins}));
+        });
         guest.addMail(Value::list({LetterKind::WELCOME, inviter, coins}));
     }
     database.put("player", uid, guest.record);

@@ -34,8 +34,9 @@ public:
 
     struct Answer {
         std::string body;
-        double delay = 0;  ///< delay of the answer in seconds
-        bool lost = false; ///< true: the connection is closed without an answer
+        double delay = 0;       ///< delay of the answer in seconds
+        bool lost = false;      ///< true: the connection is closed without an answer
+        bool isPlayers = false; ///< the packet belongs to a session
     };
     Answer answer(std::string_view packet);
 
@@ -54,8 +55,9 @@ public:
     double now() const { return _setup.clock(); }
     Seat& seat(const std::string& uid, int machine); ///< created if the player has no seat at this machine
     void leave(const std::string& uid) { _seats.erase(uid); }
-    /// Adds a letter to the mailbox of another player. If the uid is unknown, nothing happens.
-    void send(const std::string& uid, const Value& letter);
+    /// Changes the account of any player. `present` is the player whose command runs. If the uid is unknown,
+    /// nothing happens.
+    void change(Player& present, const std::string& uid, const std::function<void(Player&)>& change);
     /// Another player's record, or none.
     Value record(std::string_view uid) { return database.get("player", uid); }
 

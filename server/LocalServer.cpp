@@ -24,8 +24,8 @@
 #include <boost/beast/ssl.hpp>
 #include <boost/beast/websocket.hpp>
 #include <boost/beast/websocket/ssl.hpp>
-#include <fmt/format.h>
 #include <deque>
+#include <fmt/format.h>
 #include <fstream>
 #include <set>
 
@@ -95,7 +95,8 @@ std::string withPort(const std::string& address, int port) {
 }
 
 constexpr uint64_t LARGEST_BODY = 16 << 20;
-constexpr size_t LARGEST_FROM_STRANGERS = 64 << 10; ///< limit for bodies without a valid session, in bytes
+constexpr size_t LARGEST_FROM_STRANGERS = 64 << 10;      ///< limit for bodies without a valid session, in bytes
+constexpr std::chrono::milliseconds PLAYERS_REST = 5min; ///< until an idle connection of a player is closed
 
 const char* typeOf(const fs::path& file) {
     constexpr std::pair<std::string_view, const char*> TYPES[] = {
@@ -123,7 +124,8 @@ public:
           _gateway(pathOf(options.settings["gateway"].text())),
           _developmentGateway(pathOf(options.settings["developmentGateway"].text())),
           _content(pathOf(options.settings["resourceUrl"].text())), _edition(editionOf(_pack)),
-          _image(pathOf(options.settings["imageUrl"].text())), _hasControl(options.hasControl) {
+          _image(pathOf(options.settings["imageUrl"].text())), _hasControl(options.hasControl),
+          _patience(std::chrono::milliseconds(int(options.patience * 1000))) {
         _tls.use_certificate_chain_file(certificate.certificate.string());
         _tls.use_private_key_file(certificate.key.string(), asio::ssl::context::pem);
         fs::create_directories(_images);
@@ -206,11 +208,12 @@ private:
     asio::awaitable<void> serve(tcp::socket socket) {
         socket.set_option(tcp::no_delay(true));
         Stream stream(std::move(socket), _tls);
-        beast::get_lowest_layer(stream).expires_after(30s);
+        beast::get_lowest_layer(stream).expires_after(_patience);
         co_await stream.async_handshake(asio::ssl::stream_base::server, use_awaitable);
         beast::flat_buffer buffer;
+        bool isPlayers = false; // idle connections of strangers would use up the file descriptors
         for (bool more = true; more;) {
-            beast::get_lowest_layer(stream).expires_after(5min);
+            beast::get_lowest_layer(stream).expires_after(isPlayers ? PLAYERS_REST : _patience);
             http::request_parser<http::string_body> parser;
             parser.body_limit(LARGEST_BODY);
             co_await http::async_read_header(stream, buffer, parser, use_awaitable);
@@ -218,6 +221,7 @@ private:
                 if (!isKnown && parser.get().body().size() > LARGEST_FROM_STRANGERS) {
                     isKnown = isFromPlayer(parser.get());
                     if (!isKnown) co_return;
+                    beast::get_lowest_layer(stream).expires_after(PLAYERS_REST);
                 }
                 co_await http::async_read_some(stream, buffer, parser, use_awaitable);
             }
@@ -226,7 +230,8 @@ private:
                 co_await serveBoard(std::move(stream), std::move(request));
                 co_return;
             }
-            more = co_await answer(stream, request);
+            beast::get_lowest_layer(stream).expires_after(PLAYERS_REST);
+            more = co_await answer(stream, request, isPlayers);
         }
         co_await stream.async_shutdown(use_awaitable);
     }
@@ -239,8 +244,9 @@ private:
         return !_casino.whose(form["token"], form["ssid"]).empty();
     }
 
-    /// Answers a request. False if the connection must be closed.
-    asio::awaitable<bool> answer(Stream& stream, const Request& request) {
+    /// Answers a request. False if the connection must be closed. Sets `isPlayers` if the request belongs to a
+    /// session.
+    asio::awaitable<bool> answer(Stream& stream, const Request& request, bool& isPlayers) {
         const std::string_view target(request.target().data(), request.target().size());
         const size_t mark = std::min(target.find('?'), target.size());
         const std::string path = urlDecoded(target.substr(0, mark)).value_or("");
@@ -250,6 +256,7 @@ private:
 
         if (isPost && (path == _gateway || path == _developmentGateway)) {
             const Casino::Answer answer = _casino.answer(field(request.body(), "packet"));
+            isPlayers = isPlayers || answer.isPlayers;
             if (answer.delay > 0) {
                 beast::get_lowest_layer(stream).expires_never();
                 asio::steady_timer timer(_io, std::chrono::duration_cast<std::chrono::milliseconds>(
@@ -391,20 +398,25 @@ private:
         listener.isPlayer = !uid.empty() && uid == who["uid"].text();
     }
 
-    /// Sends pending messages to a client, and a ping after a time without messages.
-    static asio::awaitable<void> write(Listener& listener) {
+    /// Sends pending messages to a client, and a ping after a time without messages. Sends a client away that
+    /// does not sign in.
+    asio::awaitable<void> write(Listener& listener) {
         while (!listener.over || !listener.waiting.empty()) {
             if (listener.waiting.empty()) {
                 beast::error_code woken;
-                listener.wake.expires_after(25s);
+                listener.wake.expires_after(listener.isPlayer ? 25s : _patience);
                 co_await listener.wake.async_wait(asio::redirect_error(use_awaitable, woken));
-                if (!woken) listener.waiting.push_back(SocketIo{.kind = SocketIo::Kind::ping}.write());
+                if (woken) continue;
+                listener.over = !listener.isPlayer;
+                const auto kind = listener.isPlayer ? SocketIo::Kind::ping : SocketIo::Kind::disconnect;
+                listener.waiting.push_back(SocketIo{.kind = kind}.write());
                 continue;
             }
             const std::string text = std::move(listener.waiting.front());
             listener.waiting.pop_front();
             co_await listener.socket.async_write(asio::buffer(text), use_awaitable);
         }
+        beast::get_lowest_layer(listener.socket).close();
     }
 
     asio::awaitable<void> tellNews() {
@@ -424,6 +436,7 @@ private:
     tcp::acceptor _game, _board;
     std::string _gateway, _developmentGateway, _content, _edition, _image;
     bool _hasControl;
+    std::chrono::milliseconds _patience;
 };
 
 static fs::path secretFile(const LocalServer::Options& options) { return options.data / "stand-in.secret"; }

@@ -18,7 +18,10 @@ public:
         Value settings;                    ///< the client's settings.json
         int port = 8443, boardPort = 3000; ///< 0: any free port
         bool orOtherPorts = false;         ///< use other ports if these are in use
-        bool hasControl = false;   ///< accept lines for Faults at "/control", from any program on this computer
+        bool hasControl = false; ///< accept lines for Faults at "/control", from any program on this computer
+        /// Seconds in which a client must ask for something, and sign in at the announcement board. Only
+        /// players may keep an idle connection.
+        double patience = 15;
         Casino::Setup casino = {}; ///< pack, accounts and password are set from the other fields
     };
     explicit LocalServer(Options options);

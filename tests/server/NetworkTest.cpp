@@ -4,7 +4,9 @@
 #include "tests/server/Machine.h"
 
 #include <csignal>
+#include <fcntl.h>
 #include <netinet/in.h>
+#include <openssl/ssl.h>
 #include <sys/resource.h>
 #include <sys/wait.h>
 
@@ -154,6 +156,52 @@ TEST_F(NetworkTest, ServesAgainAfterFileDescriptorsRanOut) {
     close(socket);
     EXPECT_NE(log.find("The server can't accept connections"), log.npos) << log;
     EXPECT_EQ(client.signIn().error, 0);
+}
+
+/// Else a thousand idle connections would use up the descriptors, and keep new players out.
+TEST_F(NetworkTest, StrangersGetSeconds) {
+    server::LocalServer hasty{{.pack = folder.path + "/pack",
+                               .data = folder.path + "/hasty",
+                               .settings = ServerFolder::settings(),
+                               .port = 0,
+                               .boardPort = 0,
+                               .patience = 0.3}};
+    const std::string gateway = hasty.settings()["gateway"].text();
+    const int port = std::stoi(gateway.substr(gateway.find(':') + 1));
+    const auto isSentAway = [&](bool shakesHands) {
+        const sockaddr_in local{
+            .sin_family = AF_INET, .sin_port = htons(uint16_t(port)), .sin_addr = {htonl(INADDR_LOOPBACK)}};
+        const int socket = ::socket(AF_INET, SOCK_STREAM, 0);
+        connect(socket, reinterpret_cast<const sockaddr*>(&local), sizeof(local));
+        fcntl(socket, F_SETFL, O_NONBLOCK);
+        const std::unique_ptr<SSL_CTX, decltype(&SSL_CTX_free)> context(SSL_CTX_new(TLS_client_method()),
+                                                                        SSL_CTX_free);
+        const std::unique_ptr<SSL, decltype(&SSL_free)> tls(SSL_new(context.get()), SSL_free);
+        SSL_set_fd(tls.get(), socket);
+        bool isConnected = !shakesHands, isOver = false;
+        for (int i = 0; i < 3000 && !isOver; ++i, usleep(1000)) {
+            hasty.poll();
+            char byte;
+            if (!isConnected)
+                isConnected = SSL_connect(tls.get()) == 1;
+            else
+                isOver = recv(socket, &byte, 1, MSG_PEEK) == 0 ||
+                         (shakesHands && SSL_read(tls.get(), &byte, 1) == 0);
+        }
+        close(socket);
+        return isConnected && isOver;
+    };
+    EXPECT_TRUE(isSentAway(false));
+    EXPECT_TRUE(isSentAway(true));
+    bool isClosed = false;
+    ASSERT_TRUE(client.platform.http->trust(hasty.settings()["certificate"].text()));
+    const auto listener = client.platform.sockets->connect(
+        hasty.settings()["boardUrl"].text() + SocketIo::PATH,
+        {.onText = [](const std::string&) {}, .onClose = [&](const std::string&) { isClosed = true; }});
+    EXPECT_TRUE(client.until([&] {
+        hasty.poll();
+        return isClosed;
+    }));
 }
 
 /// Starts and ends the server as a process of its own.
