@@ -7,6 +7,7 @@
 #include "server/Standings.h"
 
 #include <algorithm>
+#include <cmath>
 
 namespace dunmire::server::commands {
 
@@ -107,6 +108,8 @@ Value redeemShareGift(const Call& call) {
 Value userData(const Call& call) {
     payStandings(call);
     payOldMissions(call);
+    // earlier versions of the store have left parts of coins, which a bet of all coins would miss
+    call.player.record.set("coin", std::round(call.player.coins()));
     call.player.part("calendar").set("offered", call.player.day());
     return call.player.userData();
 }

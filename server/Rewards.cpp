@@ -6,6 +6,7 @@
 #include "definition/LetterKind.h"
 #include "server/Casino.h"
 #include "server/Secrets.h"
+#include "server/Standings.h"
 #include "utils/NumberUtil.h"
 
 #include <cmath>
@@ -26,7 +27,7 @@ size_t drawPrize(const Value& prizes, Random& random) {
 double coinsOf(const Value& letter, const VipData& vip) {
     switch (letter[0].integer()) {
     case LetterKind::NOTICE: return 0;
-    case LetterKind::FRIENDS_GIFT: return letter[2].number() * vip.snsGift();
+    case LetterKind::FRIENDS_GIFT: return vip.giftOf(letter[2].number());
     case LetterKind::TOURNAMENT_PRIZE: return letter[4].number();
     default: return letter[2].number();
     }
@@ -47,6 +48,7 @@ Value redeemTicket(const Call& call, int ticket) {
 
 /// Without ids: returns all letters. With ids: opens these letters and removes them.
 Value mail(const Call& call) {
+    if (!call.data.isList()) payStandings(call); // prizes come by letter
     Value letters = call.player.part("mail"), answer = Value::list();
     if (!call.data.isList()) return letters;
     for (const Value& id : call.data.items()) {
@@ -166,23 +168,8 @@ void endOffers(Player& player, GameServices& rules, const StoreSetting& bought) 
 
 }
 
-/// Credits a purchase. No real store can confirm a receipt here, so the server only checks that it is complete
-/// and new.
-Value purchase(const Call& call) {
-    Player& player = call.player;
-    GameServices& rules = call.casino.rules;
-    const StoreSetting product = StoreSetting::getById(rules, call.data["productId"].text());
-    if (!product.isExists()) throw Refusal{NO_SUCH_PRODUCT};
-    const auto receipt = parseJson(call.data["signedData"].text());
-    if (!receipt || call.data["signature"].text().empty() ||
-        (*receipt)["productId"] != call.data["productId"] || (*receipt)["purchaseToken"].text().empty())
-        throw Refusal{INVALID_RECEIPT};
-    if (const int state = receipt->get<int>("purchaseState"))
-        throw Refusal{state == 1 ? CANCELED : state == 2 ? REFUNDED : UNKNOWN_STATE};
-    const std::string order = fingerprint((*receipt)["purchaseToken"].text());
-    if (!call.casino.database.get("order", order).isNone()) throw Refusal{FULFILLED};
-    call.casino.database.put("order", order, Value::object({{"uid", player.uid}, {"at", player.now}}));
-
+/// Hands a product over to its buyer.
+double deliver(Player& player, GameServices& rules, const StoreSetting& product) {
     const ItemPack pack(rules, product, [&](double units) { return player.storeCoins(units); });
     endOffers(player, rules, product);
     if (product.type() == StoreSetting::TYPE_PREMIUM_DAILY) {
@@ -196,7 +183,32 @@ Value purchase(const Call& call) {
     player.addVipPoints(pack.vp_points);
     for (int item : pack.jp_items) player.addJackpotItem(item, 1);
     player.countMissions([](MissionRules& rules) { rules.advance(GameQuest::PURCHASE_COUNT, 1); });
-    return Value::object({{"coins", pack.coins}});
+    return pack.coins;
+}
+
+/// Credits a purchase to the player whom the store's message names: it may have been paid after another player
+/// has signed in on the device. No real store can confirm a receipt here, so the server only checks that it is
+/// complete and new.
+Value purchase(const Call& call) {
+    GameServices& rules = call.casino.rules;
+    const StoreSetting product = StoreSetting::getById(rules, call.data["productId"].text());
+    if (!product.isExists()) throw Refusal{NO_SUCH_PRODUCT};
+    const auto receipt = parseJson(call.data["signedData"].text());
+    if (!receipt || call.data["signature"].text().empty() ||
+        (*receipt)["productId"] != call.data["productId"] || (*receipt)["purchaseToken"].text().empty())
+        throw Refusal{INVALID_RECEIPT};
+    // purchases of earlier versions name no buyer
+    std::string uid = (*receipt)["obfuscatedAccountId"].text();
+    if (call.casino.record(uid).isNone()) uid = call.player.uid;
+    Value answer = Value::object({{"uid", uid}});
+    if (const int state = receipt->get<int>("purchaseState"))
+        throw Refusal{state == 1 ? CANCELED : state == 2 ? REFUNDED : UNKNOWN_STATE, answer};
+    const std::string order = fingerprint((*receipt)["purchaseToken"].text());
+    if (!call.casino.database.get("order", order).isNone()) throw Refusal{FULFILLED, answer};
+    call.casino.database.put("order", order, Value::object({{"uid", uid}, {"at", call.player.now}}));
+    call.casino.change(call.player, uid,
+                       [&](Player& buyer) { answer.set("coins", deliver(buyer, rules, product)); });
+    return answer;
 }
 
 }

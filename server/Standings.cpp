@@ -120,10 +120,7 @@ void payPrizes(const Call& call, const Period& period, const Value& standing) {
         const Value letter = series
                                  ? Value::list({LetterKind::TOURNAMENT_PRIZE, 0, place + 1, list.size(), prize})
                                  : Value::list({LetterKind::RANKING_PRIZE, place + 1, prize, list.size()});
-        if (uid == call.player.uid)
-            call.player.addMail(letter);
-        else
-            call.casino.send(uid, letter);
+        call.casino.change(call.player, uid, [&](Player& winner) { winner.addMail(letter); });
     }
 }
 }

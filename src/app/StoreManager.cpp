@@ -13,6 +13,7 @@
 #include "orvo/engine/debug/Console.h"
 #include "orvo/scene/ui/PopUpManager.h"
 #include "views/scene/popups/BuyCompletePopUp.h"
+#include "views/scene/popups/MessagePopUp.h"
 #include "views/scene/popups/OfferPopUp.h"
 
 namespace dunmire {
@@ -21,10 +22,8 @@ static constexpr const char* PRODUCT_ROULETTE = "product_900"; ///< a spin of th
 
 // --- the device's store
 
-bool StoreManager::isConnected() const { return Qel::externalAPI().inAppPurchase().isInit(); }
-
 void StoreManager::connect() {
-    if (isConnected()) return;
+    if (Qel::externalAPI().inAppPurchase().isInit()) return;
     std::vector<std::string> products;
     for (const StoreSetting& product : StoreSetting::getAll(Qel::services())) {
         // treasures have no price of their own; they are sold in packs only
@@ -55,8 +54,20 @@ void StoreManager::buyProduct(int index, OnComplete onComplete, OnFailed onFaile
 
 void StoreManager::buyProductById(const std::string& id, OnComplete onComplete, OnFailed onFailed) {
     if (!StoreSetting::getById(Qel::services(), id).isExists()) return Console::println("no product id :" + id);
+    InAppBillingService& store = Qel::externalAPI().inAppPurchase();
+    // two fingers can press two buttons before the mask covers them
+    const bool canBuy = store.isInit() && !store.isBuying();
+    if (!store.isInit()) {
+        // a purchase that waited for the store would come when the player has forgotten it
+        connect();
+        Qel::showMessage(Qel::getString(NOT_AVAILABLE));
+    }
+    if (!canBuy) {
+        if (onFailed) onFailed();
+        return;
+    }
     _buyers.push_back({id, std::move(onComplete), std::move(onFailed)});
-    Qel::externalAPI().inAppPurchase().purchase(id);
+    store.purchase(id);
 }
 
 /// Removes the buyer from the list before the callback is called, because the callback may buy again. Empty if

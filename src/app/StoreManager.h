@@ -16,10 +16,12 @@ class ItemPack;
 ///
 /// A buyer's callbacks are called once, when the purchase of that buyer's product ends. They only tell that the
 /// purchase is over: the player gets the product without them, also if the purchase is from an earlier session.
+/// If the device's store can't be reached, the player reads that, and onFailed() is called at once.
 class StoreManager : public Object {
 public:
     using OnComplete = std::function<void(const ItemPack& pack)>;
     using OnFailed = std::function<void()>;
+    static constexpr int NOT_AVAILABLE = 1801; ///< text: the store isn't available
     /// Buys a product by its number in the table "store".
     void buyProduct(int index, OnComplete onComplete = {}, OnFailed onFailed = {});
     void buyProductById(const std::string& id, OnComplete onComplete = {}, OnFailed onFailed = {});
@@ -30,7 +32,6 @@ public:
     /// Loads the whole catalogue into the device's store, once. The first screen of a session calls this, and
     /// then purchases that were paid earlier and not delivered arrive.
     void connect();
-    bool isConnected() const;
     /// Listens to the events at the end of purchases.
     void init();
     /// Ends the session and forgets the buyers. Purchases that are paid and not verified arrive again after the

@@ -55,14 +55,23 @@ void AdMobBridge::showAdReward() {
     if (Qel::userData().adreward <= 0 || !_adverts.supported()) return onAdFailed();
     if (Sprite* button = adButton()) button->setTouchable(false);
     if (_video == Video::loaded) return show();
+    // a video that comes much later would cover what the player does then
+    constexpr int SECONDS = 15;
     _isAwaited = true;
+    _patience.wait(SECONDS, [this] { onAdFailed(); });
     if (_video == Video::none) preloadAdReward();
 }
 
 void AdMobBridge::show() {
     _video = Video::none;
     Console::println("AdMob Show");
+    constexpr int SECONDS = 120;
+    _patience.wait(SECONDS, [this] {
+        resetAdButton();
+        preloadAdReward();
+    });
     _adverts.show([this](Adverts::Report report) {
+        _patience.end();
         switch (report) {
         case Adverts::Report::rewarded: return claimReward();
         case Adverts::Report::dismissed:
@@ -113,6 +122,7 @@ void AdMobBridge::service_onReward(int error, const Value& reply) {
 }
 
 void AdMobBridge::onAdFailed() {
+    _patience.end();
     _isAwaited = false;
     Qel::userData().adreward = 0;
     Sprite* button = adButton();

@@ -1,5 +1,6 @@
 #pragma once
 #include "base/Value.h"
+#include "bridges/Patience.h"
 
 #include <string>
 
@@ -28,6 +29,7 @@ private:
     Adverts& _adverts;
     enum class Video { none, loading, loaded } _video = Video::none;
     bool _isAwaited = false; ///< true while the player waits for the video
+    Patience _patience;
 };
 
 }

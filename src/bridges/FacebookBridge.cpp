@@ -31,6 +31,8 @@ void FacebookBridge::loginFacebook(std::function<void(int error)> callback) {
     log("Login with facebook...");
     _loginCallback = std::move(callback);
     if (!_network.supported()) return finishLogin(SocialNetwork::failed);
+    constexpr int SECONDS = 120;
+    _patience.wait(SECONDS, [this] { finishLogin(SocialNetwork::failed); });
     const std::vector<std::string> permissions(std::begin(READ_PERMISSIONS), std::end(READ_PERMISSIONS));
     _network.login(permissions, [this](SocialNetwork::Outcome outcome, const Profile& profile) {
         if (outcome == SocialNetwork::done) _response = {profile.name, profile.id, profile.picture};
@@ -39,6 +41,7 @@ void FacebookBridge::loginFacebook(std::function<void(int error)> callback) {
 }
 
 void FacebookBridge::finishLogin(int error) {
+    _patience.end();
     dispatch(LOGIN, error == 0 ? Value(false) : Value::object({{"error", error}}));
     if (auto call = std::exchange(_loginCallback, nullptr)) call(error);
 }

@@ -2,6 +2,7 @@
 #include "base/Event.h"
 #include "base/Timers.h"
 #include "bridges/NativeServices.h"
+#include "bridges/Patience.h"
 
 namespace dunmire {
 
@@ -18,8 +19,8 @@ public:
 
     explicit FacebookBridge(SocialNetwork& network);
 
-    /// The result is 0 on success, 4 if cancelled, 5 if failed. A second login replaces the callback of the
-    /// first.
+    /// The result is 0 on success, 4 if cancelled, 5 if failed or not answered in two minutes. A second login
+    /// replaces the callback of the first.
     void loginFacebook(std::function<void(int error)> callback);
     void logoutFacebook() {} ///< empty, because the device stays signed in to the network
     std::string accessToken() const { return _network.accessToken(); }
@@ -46,6 +47,7 @@ private:
     SocialNetwork& _network;
     FacebookResponseObject _response;
     std::function<void(int error)> _loginCallback;
+    Patience _patience;
     void flushSoon();
     bool _hasEvents = false; ///< some events have not been sent yet
     TimerScope _timers;

@@ -23,9 +23,12 @@ void GoogleSignInBridge::signIn() {
         Engine::current().timers().after(1, [onDone] { onDone(0, ""); });
     else
         _identity.signIn(onDone);
+    constexpr int SECONDS = 120, TIMED_OUT = 15;
+    _patience.wait(SECONDS, [onDone] { onDone(TIMED_OUT, "no answer"); });
 }
 
 void GoogleSignInBridge::finish(int error, const std::string& message) {
+    _patience.end();
     _isSignned = error == 0;
     Qel::eventBus().dispatch(ServiceEvent::GOOGLE_SIGN,
                              _isSignned ? Value() : Value::object({{"error", error}, {"error_msg", message}}));

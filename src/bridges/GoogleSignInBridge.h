@@ -1,5 +1,6 @@
 #pragma once
 #include "base/Value.h"
+#include "bridges/Patience.h"
 
 namespace dunmire {
 
@@ -20,6 +21,7 @@ private:
     void finish(int error, const std::string& message);
     IdentityService& _identity;
     bool _isSignned = false;
+    Patience _patience;
 };
 
 }

@@ -81,9 +81,10 @@ public:
     virtual bool canListPurchases() const = 0;
     virtual void listPurchases(
         std::function<void(const std::vector<Purchase>& owned, const std::string& error)> onListed) = 0;
-    /// Opens the store's dialog. onUpdated or onFailed reports the outcome. A product that the player owns
-    /// already is reported again.
-    virtual void purchase(const std::string& productId) = 0;
+    /// Opens the store's dialog. onUpdated or onFailed reports the outcome. A product that was paid and not
+    /// consumed is reported again, whoever has bought it. `buyer` is the player's id, which the store writes
+    /// into the signed message.
+    virtual void purchase(const std::string& productId, const std::string& buyer) = 0;
     std::function<void(const std::vector<Purchase>&)> onUpdated;
     std::function<void()> onFailed;
     virtual void finish(const Purchase& purchase,
@@ -206,8 +207,9 @@ struct NativeServices {
 };
 
 /// Stand-ins for devices without these services. The setting "standIns" names the outcome of each service, or
-/// "ask": then the player chooses on screen. The console command "standIn SERVICE ANSWER" changes the setting,
-/// "push JSON" delivers a notification, and "appLink URL" opens the game by a link.
+/// "never" for no answer, or "ask": then the player chooses on screen. The console command "standIn SERVICE
+/// ANSWER" changes the setting, "push JSON" delivers a notification, and "appLink URL" opens the game by a
+/// link.
 NativeServices makeStandIns(Application& application);
 
 }

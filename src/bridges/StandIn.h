@@ -33,6 +33,7 @@ protected:
         std::vector<std::string> answers; ///< outcomes as the settings name them; the first is the default
     };
     void ask(const Question& question, std::function<void(const std::string& answer)> then) {
+        if (answer() == "never") return;
         if (answer() != "ask") {
             std::string known = answer().empty() ? question.answers.front() : answer();
             _timers.after(0, [then = std::move(then), known] { then(known); });

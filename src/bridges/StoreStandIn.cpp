@@ -43,7 +43,7 @@ public:
         });
     }
 
-    void purchase(const std::string& productId) override {
+    void purchase(const std::string& productId, const std::string& buyer) override {
         const PurchaseReceipt owned = record();
         for (const Value& order : owned.receipts().items()) {
             if (order["productId"].text() == productId) return report(order);
@@ -53,8 +53,9 @@ public:
              "store",
              fmt::format("This would cost ${}. You won't be charged.", numberText(product.usd())),
              {"bought", "cancelled", "pending", "failed"}},
-            [this, productId](const std::string& answer) {
-                if (answer == "bought" || answer == "pending") return sell(productId, answer == "pending");
+            [this, productId, buyer](const std::string& answer) {
+                if (answer == "bought" || answer == "pending")
+                    return sell(productId, buyer, answer == "pending" ? UNPAID : PAID);
                 if (answer == "failed") return onFailed();
                 onUpdated({{.productId = productId, .state = Purchase::State::cancelled}});
             });
@@ -80,33 +81,37 @@ private:
         soon([error = faultAt(step), onDone = std::move(onDone)] { onDone(error); });
     }
 
-    void sell(const std::string& productId, bool isPending) {
+    /// `state` is the purchase's state in the signed message. The server accepts paid purchases only.
+    void sell(const std::string& productId, const std::string& buyer, int state) {
         // the server accepts each token once, so tokens must differ even if the game is played with the same
         // seed
         const std::string number = fmt::format("{:x}", Random::unpredictable().range(0, int64_t(1) << 50));
-        const Value order = orderOf(productId, number, isPending ? UNPAID : PAID);
+        const std::string token = "stand-in-" + number;
+        const Value order = orderOf(Value::object({{"orderId", "order-" + number},
+                                                   {"productId", productId},
+                                                   {"purchaseToken", token},
+                                                   {"purchaseState", state},
+                                                   {"obfuscatedAccountId", buyer}}));
         // A purchase without a record would be lost if the server doesn't answer.
         if (!record().addReceipt(order)) return onFailed();
         onUpdated({purchaseOf(order)});
     }
     void pay(const Value& unpaid) {
-        const Value order = orderOf(unpaid["productId"].text(), unpaid["number"].text(), PAID);
-        record().removeReceipt(order["receipt"].text());
+        const auto message = parseJson(unpaid["signedData"].text());
+        if (!message) return;
+        Value(*message).set("purchaseState", PAID);
+        const Value order = orderOf(*message);
+        // after two lists it is paid twice, the second time perhaps after its end
+        if (!record().removeReceipt(order["receipt"].text())) return;
         record().addReceipt(order);
         onUpdated({purchaseOf(order)});
     }
-    /// `state` is the purchase's state in the signed message. The server accepts paid purchases only.
-    static Value orderOf(const std::string& productId, const std::string& number, int state) {
-        const std::string token = "stand-in-" + number;
-        const Value message = Value::object({{"orderId", "order-" + number},
-                                             {"productId", productId},
-                                             {"purchaseToken", token},
-                                             {"purchaseState", state}});
+    /// The record of a purchase with this signed message.
+    static Value orderOf(const Value& message) {
         return Value::object({{"transactionId", message["orderId"]},
-                              {"number", number},
-                              {"state", state},
-                              {"productId", productId},
-                              {"receipt", token},
+                              {"state", message["purchaseState"]},
+                              {"productId", message["productId"]},
+                              {"receipt", message["purchaseToken"]},
                               {"signature", "stand-in"},
                               {"signedData", toJson(message)},
                               {"wasConsumed", false}});

@@ -31,12 +31,13 @@ Value PurchaseReceipt::shiftReceipt() {
     return first;
 }
 
-void PurchaseReceipt::removeReceipt(std::string_view token) {
+bool PurchaseReceipt::removeReceipt(std::string_view token) {
     Value receipts = this->receipts();
     const auto found = withToken(receipts, token);
-    if (found == receipts.items().end()) return;
+    if (found == receipts.items().end()) return false;
     receipts.removeAt(size_t(found - receipts.items().begin()));
     writeJSON();
+    return true;
 }
 
 }

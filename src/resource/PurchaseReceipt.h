@@ -13,8 +13,8 @@ public:
     const Value& receipts() const { return _data["receipt"]; }
     /// Adds a record unless the list contains it. False if it could not be stored.
     bool addReceipt(const Value& receipt);
-    Value shiftReceipt(); ///< removes the oldest record and returns it
-    void removeReceipt(std::string_view token);
+    Value shiftReceipt();                       ///< removes the oldest record and returns it
+    bool removeReceipt(std::string_view token); ///< false if the list doesn't contain it
 };
 
 }

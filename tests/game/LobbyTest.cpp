@@ -554,6 +554,7 @@ TEST_F(Lobby, AWatchedVideoPaysCoins) {
     for (const Case& c : {Case{"watched", "closeButton", 5, 1e6, true},
                           {"dismissed", "okButton", 5, 1e6, true},
                           {"watched", "okButton", 4, 1.25e6, true},
+                          {"never", "okButton", 4, 1.25e6, true},
                           {"failed", "okButton", 0, 1.25e6, false}}) {
         SCOPED_TRACE(std::string(c.answer) + " " + c.offer);
         Console::callCommand("standIn", "adverts", c.answer);
@@ -562,6 +563,7 @@ TEST_F(Lobby, AWatchedVideoPaysCoins) {
         client->wait(0.3);
         EXPECT_NE(message()->msgText()->text().find(">$100,000<"), std::string::npos) << "at least";
         press(c.offer);
+        if (std::string_view(c.answer) == "never") client->wait(121);
         if (message()) press("okButton"); // close the message about the reward, or about the lack of videos
         EXPECT_EQ(Qel::userData().adreward, c.left);
         EXPECT_EQ(Qel::userData().coin, c.coins);

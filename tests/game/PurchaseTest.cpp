@@ -28,7 +28,7 @@ struct Store : BillingService {
     listPurchases(std::function<void(const std::vector<Purchase>&, const std::string&)> onListed) override {
         onListed(owned, "");
     }
-    void purchase(const std::string& id) override { log += "buy " + id + " "; }
+    void purchase(const std::string& id, const std::string&) override { log += "buy " + id + " "; }
     void finish(const Purchase& purchase, OnDone onDone) override {
         log += "finish " + purchase.productId + " ";
         onDone(finishError);
@@ -80,9 +80,8 @@ protected:
 };
 
 TEST_F(Purchases, AreVerifiedByTheServerAndFinishedAtTheStore) {
-    wrapper->purchase("a");
-    EXPECT_EQ(took(), "") << "waits for the products";
     wrapper->init({"a", "b"});
+    wrapper->purchase("a");
     EXPECT_EQ(took(), "buy a covered");
     store.onUpdated({bought("a", State::purchasing)});
     store.onUpdated({bought("a"), bought("b")});
@@ -119,6 +118,9 @@ TEST_F(Purchases, RemoveTheMaskForEveryOutcome) {
     wrapper->purchase("a");
     store.onFailed();
     EXPECT_EQ(took(), "buy a error ");
+    wrapper->purchase("a");
+    engine.advance(121);
+    EXPECT_EQ(took(), "buy a error ") << "the store has never answered";
     store.onUpdated({bought("other", State::refunded)});
     EXPECT_EQ(took(), "finish other ");
 }
@@ -144,7 +146,7 @@ TEST_F(Purchases, AreNotSoldWithoutARecord) {
                 log += "sold " + purchases[0].productId + " ";
             };
             window->onFailed = [this] { log += "failed "; };
-            window->purchase(id + std::to_string(&window - windows));
+            window->purchase(id + std::to_string(&window - windows), "1001");
             engine.advance(0.1);
         }
     };

@@ -232,6 +232,25 @@ TEST_F(Start, AFailedLoginReturnsToTheLoginScreen) {
     }
 }
 
+/// The login screen has no buttons while the device's service asks the player.
+TEST_F(Start, ASignInThatIsNeverAnsweredReturnsToTheLoginScreen) {
+    for (const char* way : {"facebookButton", "googleButton"}) {
+        Handset fresh;
+        Client client(casino, fresh, [](Application& app) {
+            app.settings.set("standIns", *parseJson(R"({"social": "never", "google": "never"})"));
+        });
+        ASSERT_TRUE(client.opened("login"));
+        auto* button = Qel::contextManager().getContext<LoginContext>("login")->root()->child<kit::Button>(way);
+        button->trigger();
+        client.wait(110);
+        EXPECT_FALSE(button->visible());
+        client.wait(12);
+        EXPECT_NE(client.alert().find("sign-in failed"), std::string::npos) << client.alert();
+        client.press(0);
+        EXPECT_TRUE(button->visible()) << way;
+    }
+}
+
 /// The answer to a login arrives after the time-out, while the player tries another way to sign in.
 TEST_F(Start, ALateAnswerIsNotTakenForTheNextLogin) {
     casino.commands[1] = [](const Value& data) {

@@ -1,11 +1,15 @@
 #include "playthrough/Player.h"
 
+#include "LoginGame.h"
 #include "Qel.h"
 #include "app/StoreManager.h"
 #include "datas/UserData.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/scene/ui/PopUpManager.h"
 #include "tests/playthrough/Folder.h"
+#include "views/scene/popups/DealPopUp.h"
+#include "views/scene/popups/MessagePopUp.h"
+#include "views/scene/popups/OfferPopUp.h"
 
 namespace dunmire {
 
@@ -33,6 +37,134 @@ TEST(Store, SellsAndClosesWithTheBackKey) {
     player.play(1);
     EXPECT_FALSE(store());
     EXPECT_FALSE(Qel::popupManager().current()) << "who has bought something is not offered more";
+}
+
+/// Wherever something is sold, the player reads that the store isn't available, and can go on. Nothing is sold
+/// later.
+TEST(Store, GivesTheButtonsBackIfItCannotBeReached) {
+    Folder folder;
+    Player player({.pack = "build/check/content", .data = folder.path});
+    Value standIns = player.application().settings["standIns"].clone();
+    standIns.set("storeFault", "setUp");
+    player.application().settings.set("standIns", standIns);
+    player.signIn();
+    player.open("standIn store bought"); // from here on, windows stay open
+    Qel::userData().setDailyRotaryTable(0);
+    const auto buy = [&player](const char* button) {
+        player.tap(button);
+        auto* message = dynamic_cast<MessagePopUp*>(Qel::systemPopupManager().current());
+        ASSERT_TRUE(message) << button;
+        player.tap("okButton");
+        player.play(2);
+    };
+    Qel::popupManager().push(make<OfferPopUp>(1));
+    player.play(1);
+    buy("buyButton");
+    player.tap("closeButton");
+    Qel::popupManager().push(make<DealPopUp>("deal"));
+    player.play(1);
+    buy("buyButton2");
+    player.tap("closeButton");
+    EXPECT_FALSE(Qel::popupManager().current());
+    player.open("showRotaryTableBonus");
+    buy("superSpinButton");
+    buy("superSpinButton");
+    player.tap("closeButton");
+    EXPECT_FALSE(Qel::contextManager().hasContext("rotaryTableBonus"));
+
+    player.open("standIn storeFault none");
+    player.open("showBuy");
+    player.play(5);
+    EXPECT_TRUE(player.casino().database.all("order").entries().empty());
+    player.tap("buyButton");
+    EXPECT_EQ(player.casino().database.all("order").size(), 1u);
+}
+
+/// A product that the store could not consume can't be bought again, until the store succeeds.
+TEST(Purchase, TellsThatTheStoreCannotSellTheProductAgain) {
+    Folder folder;
+    Player player({.pack = "build/check/content", .data = folder.path});
+    player.signIn();
+    player.open("standIn store bought");
+    player.open("standIn storeFault consume");
+    Qel::storeManager().buyProductById("coins_1");
+    player.tap("okButton");
+    player.play(10);
+    const auto message = [] {
+        return dynamic_cast<MessagePopUp*>(Qel::systemPopupManager().current()) != nullptr;
+    };
+    const double before = player.coinsServer();
+    Qel::storeManager().buyProductById("coins_1");
+    player.play(1);
+    EXPECT_TRUE(message());
+    player.tap("okButton");
+    EXPECT_EQ(player.coinsServer(), before);
+
+    Qel::storeManager().reset(); // as at a new start
+    Qel::storeManager().connect();
+    player.play(2);
+    EXPECT_FALSE(message()) << "the player has asked for nothing";
+    player.open("standIn storeFault none");
+    Qel::storeManager().reset();
+    Qel::storeManager().connect();
+    player.play(2);
+    Qel::storeManager().buyProductById("coins_1");
+    player.play(1);
+    EXPECT_GT(player.coinsServer(), before);
+}
+
+/// Ann's payments arrive after Bob has signed in on her device.
+TEST(Purchase, ThatIsPaidLateBelongsToItsBuyer) {
+    Folder folder;
+    const Player::Options options{.pack = "build/check/content", .data = folder.path, .coins = 1e6};
+    std::string ann, bob;
+    double before = 0;
+    {
+        Player::Options social = options;
+        social.social = true;
+        Player player(social);
+        player.signIn();
+        ann = Qel::userData().uid();
+        before = player.coinsServer();
+        player.open("standIn store pending");
+        Qel::storeManager().buyProductById("coins_1");
+        player.open("standIn store bought");
+        ASSERT_TRUE(player.casino().faults.add("900 error 900007 once"));
+        Qel::storeManager().buyProductById("coins_2");
+        player.tap("OK"); // in the message that the purchase has failed
+        player.open("standIn storeFault list");
+
+        Qel::application().loginGame->loginWithGuest();
+        player.play(5);
+        player.signIn();
+        bob = Qel::userData().uid();
+        ASSERT_NE(bob, ann);
+        std::string log;
+        const auto buy = [&](const char* id) {
+            Qel::storeManager().buyProductById(
+                id, [&](const ItemPack&) { log += "bought "; }, [&] { log += "cancelled "; });
+            player.play(5);
+        };
+        const double own = player.coinsClient();
+        buy("coins_2");
+        EXPECT_EQ(player.coinsClient(), own) << "only Ann's old purchase";
+        EXPECT_GT(player.casino().record(ann).get<double>("coin"), before + 1e6);
+        before = player.casino().record(ann).get<double>("coin");
+        buy("coins_1");
+        buy("coins_2");
+        EXPECT_EQ(log, "cancelled cancelled bought ");
+        EXPECT_GT(player.coinsClient(), own);
+        EXPECT_EQ(player.coinsClient(), player.coinsServer());
+    }
+    Player player(options);
+    player.signIn();
+    ASSERT_EQ(Qel::userData().uid(), bob);
+    const double own = player.coinsClient();
+    player.watch(30);
+    EXPECT_EQ(player.coinsClient(), own);
+    EXPECT_EQ(player.coinsServer(), own);
+    EXPECT_GT(player.casino().record(ann).get<double>("coin"), before);
+    EXPECT_EQ(player.casino().database.all("order").size(), 3u);
 }
 
 /// Two purchases are verified before the player has collected either. Each must call its own buyer's

@@ -280,6 +280,26 @@ TEST_F(CommandsTest, APurchaseIsCreditedOnce) {
     EXPECT_EQ(ask(player, CommandId::ROTARY_TABLE, R"("buy")")["error"], Value(0));
 }
 
+/// A purchase may be paid after another player has signed in on the device.
+TEST_F(CommandsTest, APurchaseIsCreditedToItsBuyer) {
+    const Session buyer = signIn("another device");
+    const auto buy = [&](const char* token, const std::string& uid) {
+        const Value receipt =
+            Value::object({{"productId", "coins"}, {"purchaseToken", token}, {"obfuscatedAccountId", uid}});
+        return ask(player, CommandId::GOOGLE_PLAY_PURCHASE,
+                   toJson(Value::object(
+                       {{"productId", "coins"}, {"signature", "signed"}, {"signedData", toJson(receipt)}})));
+    };
+    const double own = coins(player), others = coins(buyer);
+    const Value answer = buy("a", buyer.uid);
+    EXPECT_EQ(answer["data"]["uid"], Value(buyer.uid));
+    EXPECT_EQ(coins(player), own);
+    EXPECT_EQ(coins(buyer), others + answer["data"]["coins"].number());
+    EXPECT_EQ(buy("a", buyer.uid)["error"], Value(900005));
+    EXPECT_EQ(buy("b", "nobody")["data"]["uid"], Value(player.uid));
+    EXPECT_GT(coins(player), own);
+}
+
 TEST_F(CommandsTest, ASharedGiftIsPaidToFriends) {
     const Value token = ask(player, CommandId::CREATE_SHARE_GIFT, "102")["data"];
     const double before = coins(player);
@@ -333,9 +353,8 @@ TEST_F(CommandsTest, PrizesAreMailedOnceToLateWinners) {
     const std::string today = fmt::format("day {}", int(now / (24 * 3600)));
     casino.database.put("standing", today, Value::object({{player.uid, 1e9}}));
     now += 10 * 24 * 3600;
-    for (int i = 0; i < 3; ++i) ask(player, CommandId::QUERY_USER_DATA);
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(letters(7), 1) << "the ranking of the day, ten days later";
     EXPECT_EQ(letters(6), 1);
-    EXPECT_EQ(letters(7), 1) << "the ranking of the day, ten days later";
 }
 
 TEST_F(CommandsTest, ATrialDayOpensLockedMachines) {

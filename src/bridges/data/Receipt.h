@@ -1,5 +1,7 @@
 #pragma once
+#include "Qel.h"
 #include "bridges/NativeServices.h"
+#include "datas/UserData.h"
 
 #include <cmath>
 
@@ -15,7 +17,10 @@ public:
     /// The text that the signature signs.
     const std::string& signedData() const { return _purchase.signedData; }
 
-    double coins = NAN; ///< coins that the server has credited; NaN if it has not told
+    // --- what the server has told
+    double coins = NAN; ///< coins that it has credited; NaN if it has not told
+    std::string buyer;  ///< id of the player whose purchase it is; empty if it has not told
+    bool isOwn() const { return buyer.empty() || buyer == Qel::userData().uid(); }
 
 private:
     const BillingService::Purchase _purchase;

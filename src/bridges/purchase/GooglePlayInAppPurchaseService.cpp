@@ -2,8 +2,10 @@
 
 #include "Qel.h"
 #include "Settings.h"
+#include "app/StoreManager.h"
 #include "events/StorePurchaseEvent.h"
 #include "net/SlotConnection.h"
+#include "views/scene/popups/MessagePopUp.h"
 
 #include <algorithm>
 
@@ -38,6 +40,7 @@ void GooglePlayInAppPurchaseService::fulfillOrder(Receipt& receipt) {
     service.send(receipt.productId(), receipt.signature(), receipt.signedData())
         .onAnswer([paid = Ref(&receipt)](int, const Value& answer) {
             paid->coins = answer.get<double>("coins", NAN);
+            paid->buyer = answer["uid"].text();
         });
 }
 
@@ -48,10 +51,17 @@ void GooglePlayInAppPurchaseService::service_onError(Event& event) {
     const auto known = std::ranges::find(REFUSALS, error, &Refusal::code);
     // An unknown error says nothing about the receipt, so the receipt stays valid for the next attempt.
     const bool isFinal = known != std::end(REFUSALS) && error != TRY_AGAIN;
+    const Ref<Receipt> receipt(current());
+    if (!receipt) return; // the answer belongs to the previous session
+    const bool isAwaited = isBuying(receipt->productId());
     settle(error, isFinal ? Keep::no : Keep::forNextTime);
-    // 900005: the answer to an earlier request was lost. The login has already brought the coins that this
-    // request credited.
-    if (error == FULFILLED) return;
+    // 900005: the answer to an earlier request was lost, or the store could not consume the purchase. The
+    // player has the coins already. But if the player buys the product again, nothing has been sold.
+    if (error == FULFILLED) {
+        if (isAwaited) Qel::showMessage(Qel::getString(StoreManager::NOT_AVAILABLE));
+        return;
+    }
+    if (!receipt->isOwn()) return;
     Qel::showAlert(fmt::format("Purchase failed: {}", error),
                    known == std::end(REFUSALS) ? "Unknown Error" : known->text);
 }

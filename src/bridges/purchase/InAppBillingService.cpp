@@ -3,6 +3,7 @@
 #include "Qel.h"
 #include "app/StoreManager.h"
 #include "base/Log.h"
+#include "datas/UserData.h"
 #include "events/StorePurchaseEvent.h"
 #include "orvo/engine/context/ContextManager.h"
 
@@ -54,40 +55,33 @@ void InAppBillingService::products_onLoaded(const std::vector<std::string>& know
         });
     }
     _isInit = true;
-    nextPurchase();
     nextFulfillOrder();
 }
 
 void InAppBillingService::reset() {
     _isInit = _isBusy = false;
     _current = nullptr;
-    _productId.clear();
-    _purchaseList.clear();
     _purchasedList.clear();
     _postponed.clear();
-    releaseMask();
+    endPurchase();
 }
 
 // --- buying
 
 void InAppBillingService::purchase(const std::string& productId) {
-    _purchaseList.push_back(productId);
-    nextPurchase();
+    // If the store never answers, the player gets the buttons back. What was paid is handed over also later.
+    constexpr int SECONDS = 120;
+    _productId = productId;
+    Qel::contextManager().showMask(0);
+    _patience.wait(SECONDS, [this] { billing_onFailed(); });
+    log("enter purchase  id :" + productId);
+    tell(StorePurchaseEvent::PURCHASE_INITIATED_CHECKOUT, productId);
+    _billing.purchase(productId, Qel::userData().uid());
 }
 
-void InAppBillingService::nextPurchase() {
-    if (!_isInit || _purchaseList.empty()) return;
-    // the mask blocks other purchases and the close buttons until this purchase is decided
-    if (!std::exchange(_isMasking, true)) Qel::contextManager().showMask(0);
-    _productId = _purchaseList.front();
-    _purchaseList.pop_front();
-    log("enter purchase  id :" + _productId);
-    tell(StorePurchaseEvent::PURCHASE_INITIATED_CHECKOUT, _productId);
-    _billing.purchase(_productId);
-}
-
-void InAppBillingService::releaseMask() {
-    if (std::exchange(_isMasking, false)) Qel::contextManager().hideMask();
+void InAppBillingService::endPurchase() {
+    _patience.end();
+    if (!std::exchange(_productId, {}).empty()) Qel::contextManager().hideMask();
 }
 
 void InAppBillingService::billing_onUpdated(const std::vector<Purchase>& purchases) {
@@ -107,10 +101,10 @@ void InAppBillingService::billing_onUpdated(const std::vector<Purchase>& purchas
 }
 
 void InAppBillingService::billing_onFailed() {
-    releaseMask();
     log("purchase not found item");
-    if (const std::string id = std::exchange(_productId, {}); !id.empty())
-        tell(StorePurchaseEvent::PURCHASE_CANCELED, id);
+    const std::string id = _productId;
+    endPurchase();
+    if (!id.empty()) tell(StorePurchaseEvent::PURCHASE_CANCELED, id);
     dispatch(StorePurchaseEvent::PURCHASE_ERROR);
 }
 
@@ -123,9 +117,9 @@ void InAppBillingService::addPurchased(const Purchase& purchase) {
         std::ranges::find(_purchasedList, purchase.token, &Purchase::token) != _purchasedList.end();
     if (!isKnown) _purchasedList.push_back(purchase);
     if (!_isInit) return;
+    if (_productId == purchase.productId) _patience.end();
     nextFulfillOrder();
     tell(StorePurchaseEvent::PURCHASE, purchase.productId);
-    if (_productId == purchase.productId) _productId.clear();
 }
 
 // --- the server
@@ -139,19 +133,19 @@ void InAppBillingService::nextFulfillOrder() {
 
 void InAppBillingService::settle(int error, Keep keep) {
     if (!_isBusy) return; // the answer belongs to the previous session
-    const Ref<Receipt> receipt = _current;
-    // if another purchase has started in the meantime, the mask stays for it
-    if (_productId.empty()) releaseMask();
+    const Ref<Receipt> receipt = std::exchange(_current, nullptr);
     const Purchase settled = _purchasedList.front();
     _purchasedList.pop_front();
-    _current = nullptr;
+    if (settled.productId == _productId) endPurchase();
     if (keep == Keep::forNextTime)
         _postponed.push_back(settled);
     else
         finish(settled);
     Qel::eventBus().dispatch(StorePurchaseEvent::PURCHASE_CONSUME,
                              Value::object({{"receipt", receipt}, {"error", error}}));
-    dispatch(error == 0 ? StorePurchaseEvent::PURCHASE_SUCCESS : StorePurchaseEvent::PURCHASE_ERROR, receipt);
+    // the coins of another player's purchase come with that player's next login
+    const bool isHandedOver = error == 0 && receipt->isOwn();
+    dispatch(isHandedOver ? StorePurchaseEvent::PURCHASE_SUCCESS : StorePurchaseEvent::PURCHASE_ERROR, receipt);
     _isBusy = false;
     nextFulfillOrder();
 }

@@ -150,12 +150,6 @@ void AppStoreContext::collectHourlyBonus() {
 
 void AppStoreContext::buy(const std::string& id) {
     Qel::soundManager().play(SoundName::CLICK);
-    // without a connection the store would ask for the payment much later, when the player has forgotten it
-    if (!Qel::storeManager().isConnected()) {
-        Qel::storeManager().connect();
-        Qel::showMessage(Qel::getString(1801));
-        return;
-    }
     Qel::storeManager().buyProductById(id, [self = WeakRef<AppStoreContext>(this)](const ItemPack&) {
         if (self) self->_hasPurchased = true;
     });

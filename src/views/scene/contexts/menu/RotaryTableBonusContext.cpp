@@ -159,7 +159,8 @@ void RotaryTableBonusContext::offerStop() {
 void RotaryTableBonusContext::offerPurchase() {
     if (offerOwnTurn()) return;
     const StoreSetting product = StoreSetting::getByIndex(Qel::services(), StoreSetting::WHEEL_OF_FORTUNE);
-    if (auto* button = dynamic_cast<kit::Button*>(part("superSpinButton")); button && product.isExists())
+    if (!product.isExists()) return;
+    if (auto* button = dynamic_cast<kit::Button*>(part("superSpinButton")))
         button->setLabel(Qel::getStringAndCombine(1807, {"$" + numberText(product.usd())}));
     offer("superSpinButton", SceneEvent::TRIGGERED, [this] { buy(); });
     // while the screen is open, a new day may begin, or an earlier purchase may be paid or verified
@@ -182,8 +183,6 @@ void RotaryTableBonusContext::offerTurn(bool isBought) {
 }
 
 void RotaryTableBonusContext::buy() {
-    // if the store doesn't answer, the player must be able to leave after a while
-    constexpr double PATIENCE = 120;
     _isRunning = true;
     auto onFailed = [self = WeakRef<RotaryTableBonusContext>(this)] {
         if (!self || !self->isOpened()) return;
@@ -194,7 +193,6 @@ void RotaryTableBonusContext::buy() {
     auto onComplete = [self = WeakRef<RotaryTableBonusContext>(this)](const ItemPack&) {
         if (self && self->isOpened()) self->offerTurn(true);
     };
-    _turning.after(PATIENCE, onFailed);
     Qel::storeManager().buyProduct(StoreSetting::WHEEL_OF_FORTUNE, onComplete, onFailed);
 }
 
@@ -287,7 +285,8 @@ Script RotaryTableBonusContext::slowDown(double from) {
 
 Script RotaryTableBonusContext::pay() {
     if (DisplayObject* light = part("light")) {
-        _turning.every(0.5, [light] { light->setVisible(!light->visible()); }, 10);
+        _turning.every(
+            0.5, [light] { light->setVisible(!light->visible()); }, 10);
         // the player may stop the next turn while the light still blinks
         _turning.defer([light = WeakRef<DisplayObject>(light)] {
             if (light) light->setVisible(false);
