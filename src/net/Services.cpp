@@ -44,6 +44,12 @@ Service& ConnectToFacebookService::send(const Identity& identity) {
 
 // --- rewards
 
+void SystemMailService::fetch() {
+    request().onAnswer([&user = _around.user](int error, const Value& letters) {
+        if (error == 0) user.addMail(user.processSystemMail(letters));
+    });
+}
+
 void SystemRewardService::call(const Value& kind) {
     _queue.push_back(kind.integer());
     NumberedService::call(kind);

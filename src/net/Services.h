@@ -73,7 +73,7 @@ public:
 class SystemMailService : public NumberedService<CommandId::SYSTEM_MAIL> {
 public:
     using NumberedService::NumberedService;
-    Service& query() { return request(); }
+    void fetch(); ///< asks for the player's letters and puts the new ones into the mailbox
     Service& send(const Value& mailIds) { return request(mailIds.clone()); } ///< collects the mails' gifts
 };
 

@@ -141,7 +141,10 @@ void QuestManager::receive(const Value& data) {
     if (data["dailyQuest"].isObject()) {
         const int before = dayOf(user.dailyQuest());
         user.resetDailyQuest(data["dailyQuest"], data.get<int>("dailyQuestTime"));
-        if (dayOf(user.dailyQuest()) > before) user.beginDay(data);
+        if (dayOf(user.dailyQuest()) > before) {
+            user.beginDay(data);
+            _around.connection().systemMailService().fetch(); // the prizes of yesterday's ranking
+        }
     }
     if (user.weeklyQuestTime() <= 0) queryLater(WEEKLY);
     if (user.dailyQuestTime() <= 0) queryLater(DAILY);

@@ -172,6 +172,20 @@ TEST(Ranking, OfYesterdayIsThatOfTheDayThatHasJustEnded) {
     EXPECT_EQ(ownWinInRanking(), "$1,000,000,000");
 }
 
+/// The ranking counts down to its prizes, which must come while the player waits for them in the lobby.
+TEST(Ranking, PrizesComeAtMidnight) {
+    Folder folder;
+    Player player({.pack = "build/check/content", .data = folder.path});
+    player.waitForEnd(server::DAY, 60);
+    player.signIn();
+    const std::string today = fmt::format("day {}", int(player.casino().now() / server::DAY));
+    player.casino().database.put("standing", today, Value::object({{Qel::userData().uid(), 1e9}}));
+    const int before = Qel::userData().mailLength();
+    player.play(75);
+    ASSERT_EQ(Qel::userData().mailLength(), before + 1);
+    EXPECT_GT(Qel::userData().getMail().back()->reward, 1e6);
+}
+
 /// The player closes the ranking of yesterday before its answer has arrived, and opens that of today.
 TEST(Ranking, OfTodayShowsNoAnswerAboutYesterday) {
     Folder folder;

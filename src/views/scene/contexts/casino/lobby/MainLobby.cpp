@@ -8,6 +8,7 @@
 #include "datas/UserData.h"
 #include "definition/CommandName.h"
 #include "events/SlotEvent.h"
+#include "net/SlotConnection.h"
 #include "orvo/engine/ORVO.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/engine/debug/Console.h"
@@ -79,6 +80,7 @@ void MainLobby::onOpened() {
         Qel::gameManager().setSlotId(0);
     }
     if (hall()) hall()->open();
+    Qel::conn().systemMailService().fetch();
     checkDailyReward();
     bottomBanner()->setLobbyIndex(int(_currentIndex));
     shown.on(Qel::eventBus(), SlotEvent::CHANGE_LOBBY,

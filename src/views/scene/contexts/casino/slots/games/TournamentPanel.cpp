@@ -18,12 +18,6 @@ namespace dunmire {
 namespace {
 /// Milliseconds between queries while the server still answers with a final result.
 constexpr double REST_AFTER_RESULT = 2000;
-
-void fetchMail() {
-    Qel::conn().systemMailService().query().onAnswer([](int error, const Value& letters) {
-        if (error == 0) Qel::userData().addMail(Qel::userData().processSystemMail(letters));
-    });
-}
 }
 
 TournamentPanel::TournamentPanel(const Look& look)
@@ -114,7 +108,7 @@ void TournamentPanel::query() {
     TournamentService& service = Qel::conn().tournamentService();
     service.on(ServiceEvent::QUERY_TOURNAMENT, this, &TournamentPanel::service_onStanding);
     service.send().onAnswer([](int error, const Value& standing) {
-        if (error == 0 && RankData(standing).isLast()) fetchMail();
+        if (error == 0 && RankData(standing).isLast()) Qel::conn().systemMailService().fetch();
     });
 }
 
