@@ -17,7 +17,7 @@ namespace {
 
 struct Gift {
     const char* parameter;
-    std::string SNSData::* token;
+    SNSData::Tokens SNSData::*tokens;
     void (SceneRoot::*redeem)(std::function<void()> onComplete);
 };
 constexpr Gift GIFTS[] = {{"fan_gift", &SNSData::fanGift, &SceneRoot::showFanGift},
@@ -91,7 +91,7 @@ void InvokeParameterProcess::takeGifts() {
     for (const Gift& gift : GIFTS) {
         const Value value = Qel::parameters()[gift.parameter];
         if (!truthy(value) || !shares.takenTokens.insert(toText(value)).second) continue;
-        shares.*gift.token = toText(value);
+        (shares.*gift.tokens).push_back(toText(value));
         Qel::parameters().remove(gift.parameter);
     }
 }
@@ -102,7 +102,7 @@ void InvokeParameterProcess::redeemGifts() {
     SceneRoot* root = Qel::sceneRoot();
     if (!root || Qel::userData().uid().empty() || !Qel::hasData("ui_pop_common")) return;
     for (const Gift& gift : GIFTS) {
-        if (!(shares.*gift.token).empty()) (root->*gift.redeem)({});
+        if (!(shares.*gift.tokens).empty()) (root->*gift.redeem)({});
     }
 }
 

@@ -3,6 +3,7 @@
 
 #include <set>
 #include <string>
+#include <vector>
 
 namespace dunmire {
 
@@ -15,7 +16,8 @@ public:
     SNSData();
     ~SNSData();
 
-    std::string fanGift, shareGift, notification_gift; ///< gift tokens; empty if there is none
+    using Tokens = std::vector<std::string>;
+    Tokens fanGift, shareGift, notification_gift; ///< gifts that wait for the player
     std::set<std::string> takenTokens; ///< all tokens so far, because a player can use each token once
     /// Sets the signed-in player. A new player can use the tokens that the former player has used.
     void setPlayer(const std::string& uid);

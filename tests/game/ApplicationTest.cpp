@@ -341,11 +341,11 @@ TEST_F(Online, AGiftIsRedeemedOnce) {
     for (const Case& test :
          {Case{"1500", 0, 1500, "You have won 1,500"}, {"0", 0, 0, ""}, {"null", 22099, 0, ""}}) {
         casino.reply(22, test.reply, test.error);
-        Qel::snsData().shareGift = "abc";
+        Qel::snsData().shareGift = {"abc"};
         Qel::userData().coin = 0;
         int goneOn = 0;
         Qel::sceneRoot()->showShareGift([&] { ++goneOn; });
-        EXPECT_EQ(Qel::snsData().shareGift, "");
+        EXPECT_TRUE(Qel::snsData().shareGift.empty());
         if (*test.message) {
             EXPECT_EQ(client.alert(), test.message);
             client.press(0);
@@ -360,7 +360,7 @@ TEST_F(Online, AGiftIsRedeemedOnce) {
     casino.latency = 660;
     int goneOn = 0;
     for (const char* gift : {"one", "two"}) {
-        Qel::snsData().shareGift = gift;
+        Qel::snsData().shareGift = {gift};
         Qel::sceneRoot()->showShareGift([&] { ++goneOn; });
     }
     client.wait(10.7);

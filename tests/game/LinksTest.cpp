@@ -45,16 +45,16 @@ TEST_F(Links, AGiftTokenIsTakenOnce) {
         "?share_gift=secret1&a=1&x_token=secret2&target_url=%3Ffan_gift%3Dsecret3");
     setLogSink(before);
     EXPECT_EQ(log.find("secret"), log.npos) << log;
-    EXPECT_EQ(Qel::snsData().shareGift, "secret1");
+    using Tokens = SNSData::Tokens;
+    EXPECT_EQ(std::exchange(Qel::snsData().shareGift, {}), Tokens{"secret1"});
     EXPECT_FALSE(Qel::parameters().has("share_gift"));
 
-    Qel::snsData().shareGift = "";
     InvokeParameterProcess().setParameterPayload(*parseJson(R"({"share_gift": "secret1", "fan_gift": 77})"));
-    EXPECT_EQ(Qel::snsData().shareGift, "");
+    EXPECT_EQ(Qel::snsData().shareGift, Tokens());
     EXPECT_EQ(Qel::parameters()["share_gift"].text(), "secret1") << "left where it is";
-    EXPECT_EQ(Qel::snsData().fanGift, "77");
+    EXPECT_EQ(Qel::snsData().fanGift, (Tokens{"secret3", "77"})) << "a second link takes nothing away";
     InvokeParameterProcess::takeGifts();
-    EXPECT_EQ(Qel::snsData().shareGift, "") << "nor does the lobby take it a second time";
+    EXPECT_EQ(Qel::snsData().shareGift, Tokens()) << "nor does the lobby take it a second time";
 }
 
 TEST(LinksOfPlayers, AreRedeemedAtOnceDuringASession) {
@@ -65,7 +65,8 @@ TEST(LinksOfPlayers, AreRedeemedAtOnceDuringASession) {
     client.alert();
     client.press(0);
     casino.took();
-    Console::callCommand("appLink", "https://x/?fan_gift=early");
+    for (const char* link : {"https://x/?fan_gift=early", "https://x/?fan_gift=second"})
+        Console::callCommand("appLink", link);
     client.wait(0.1);
     EXPECT_EQ(casino.took(), "") << "nobody is there yet";
     Qel::userData().setUID("u1");
@@ -73,5 +74,7 @@ TEST(LinksOfPlayers, AreRedeemedAtOnceDuringASession) {
     Console::callCommand("appLink", "https://x/?notification_gift=late");
     client.wait(0.1);
     EXPECT_EQ(casino.took(), "21 29 ");
-    EXPECT_EQ(Qel::snsData().fanGift, "");
+    client.wait(12);
+    EXPECT_EQ(casino.took(), "21 ") << "the second gift follows the first";
+    EXPECT_TRUE(Qel::snsData().fanGift.empty());
 }

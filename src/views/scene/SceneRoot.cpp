@@ -5,7 +5,6 @@
 #include "GameManager.h"
 #include "LoginGame.h"
 #include "Qel.h"
-#include "SNSData.h"
 #include "app/AnalyticsEvent.h"
 #include "base/Log.h"
 #include "base/Loose.h"
@@ -209,24 +208,32 @@ void SceneRoot::selectLogin() {
 
 void SceneRoot::showFanGift(std::function<void()> onComplete) {
     logInfo(" fanGift ");
-    redeem(Qel::conn().fanGiftService(), Qel::snsData().fanGift, std::move(onComplete));
+    redeem(Qel::conn().fanGiftService(), &SNSData::fanGift, std::move(onComplete));
 }
 
 void SceneRoot::showShareGift(std::function<void()> onComplete) {
     logInfo(" shareGift ");
-    redeem(Qel::conn().shareGiftService(), Qel::snsData().shareGift, std::move(onComplete));
+    redeem(Qel::conn().shareGiftService(), &SNSData::shareGift, std::move(onComplete));
 }
 
 void SceneRoot::showNotificationGift(std::function<void()> onComplete) {
     logInfo(" notificationGift ");
-    redeem(Qel::conn().notificationGiftService(), Qel::snsData().notification_gift, std::move(onComplete));
+    redeem(Qel::conn().notificationGiftService(), &SNSData::notification_gift, std::move(onComplete));
 }
 
+/// Redeems all gifts of a kind, one after the other.
 template <typename GiftService>
-void SceneRoot::redeem(GiftService& service, std::string& token, std::function<void()> onComplete) {
-    if (!token.empty()) return await(service.send(std::exchange(token, {})), std::move(onComplete));
-    // a link or a notification has arrived since the welcome began, and all gifts were redeemed with it
-    if (onComplete) onComplete();
+void SceneRoot::redeem(GiftService& service, SNSData::Tokens SNSData::*kind, std::function<void()> onComplete) {
+    SNSData::Tokens& waiting = Qel::snsData().*kind;
+    if (waiting.empty()) {
+        if (onComplete) onComplete();
+        return;
+    }
+    const std::string token = waiting.front();
+    waiting.erase(waiting.begin());
+    await(service.send(token), [self = WeakRef<SceneRoot>(this), &service, kind, onComplete] {
+        if (self) self->redeem(service, kind, onComplete);
+    });
 }
 
 void SceneRoot::await(Service& service, std::function<void()> onComplete) {

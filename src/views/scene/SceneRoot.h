@@ -1,4 +1,5 @@
 #pragma once
+#include "SNSData.h"
 #include "base/Scope.h"
 #include "scene/Sprite.h"
 
@@ -28,7 +29,7 @@ public:
     static Value defaultFonts(); ///< fonts of the first bundle
     void checkServerStatus();
 
-    // These redeem the gift of one kind that waits in SNSData, and call back when the player has seen it.
+    // These redeem the gifts of one kind that wait in SNSData, and call back when the player has seen them.
     void showFanGift(std::function<void()> onComplete = {});
     void showShareGift(std::function<void()> onComplete = {});
     void showNotificationGift(std::function<void()> onComplete = {});
@@ -51,7 +52,7 @@ private:
     void selectLogin();
 
     template <typename GiftService>
-    void redeem(GiftService& service, std::string& token, std::function<void()> onComplete);
+    void redeem(GiftService& service, SNSData::Tokens SNSData::*kind, std::function<void()> onComplete);
     void await(Service& service, std::function<void()> onComplete);
     Script goOnAnyway(std::function<void()> goOn);
 
