@@ -173,7 +173,7 @@ void Player::turn() {
     if (_frames)
         drawFrame(waiting ? 0 : FRAME);
     else if (waiting)
-        _engine.turn(0);
+        _engine.advance(1e-6); // without drawing; so short that nothing moves
     else
         _engine.advance(FRAME);
     if (waiting) return;
