@@ -1,6 +1,7 @@
 #include "content/Pack.h"
 
 #include "base/Json.h"
+#include "base/Utf8.h"
 #include "content/Blocks.h"
 #include "content/Figures.h"
 #include "content/Sheet.h"
@@ -79,47 +80,70 @@ std::string Atlas::pack(const std::string& name, const Value& figures) const {
 }
 
 std::string Glyphs::pack() const {
-    int height = int(std::lround(lettering.size * 1.25 + lettering.outlineWidth * 2));
-    // letters of the script font extend far beyond their width
-    int reach = lettering.title ? int(lettering.size * 0.35) : 3;
-    std::map<std::string, Picture> pictures;
-    std::vector<double> advances;
-    Picture measure(8, 8);
-    for (char letter : letters) {
-        std::string text(1, letter);
-        double advance = letter == ' ' ? lettering.size * 0.28 : measure.textWidth(text, lettering);
-        int width = int(std::ceil(advance + 2 * lettering.outlineWidth)) + 2 * reach;
-        Picture glyph(width, height);
-        // paint the letter beside a zero, so that all letters have the same baseline, and cut the zero off
-        if (letter != ' ') {
-            Picture line(width + 400, height);
-            Lettering left = lettering;
-            left.fromPen = true;
-            line.text(text, {double(reach) + lettering.outlineWidth, 0, width + 100.0, double(height)}, left);
-            glyph.picture(line, line.all());
-        }
-        pictures.emplace(text, std::move(glyph));
-        advances.push_back(advance + lettering.outlineWidth * 0.8);
+    // the distances of the texts; a letter's picture is larger by `margin`, because tails, swashes and shadows
+    // extend beyond them
+    const int height = int(std::lround(lettering.size * 1.25 + lettering.outlineWidth * 2));
+    const int margin = int(std::ceil(lettering.size * 0.5 + lettering.outlineWidth));
+    // script letters join: they stand as close as the font asks, and are painted a second time without the
+    // outline
+    const bool joins = lettering.title;
+    constexpr double FINE = 16; // widths come in whole pixels, so they are measured in large letters
+    Lettering large = lettering;
+    large.size *= FINE;
+    const Picture measure(8, 8);
+    auto widthOf = [&](const std::string& text) { return measure.textWidth(text, large) / FINE; };
+    struct Letter {
+        char32_t code;
+        double advance;
+    };
+    std::map<std::string, Letter> all; // by the letter's own text
+    std::map<std::string, Picture> pictures, faces;
+    for (std::string_view rest = letters; !rest.empty();) {
+        const char* const start = rest.data();
+        const char32_t letter = takeCharacter(rest);
+        const std::string text(start, rest.data());
+        const double advance = letter == ' ' ? lettering.size * 0.28 : widthOf(text);
+        all[text] = {letter, advance + (joins ? 0 : lettering.outlineWidth * 0.8)};
+        auto painted = [&](Lettering look) {
+            look.fromPen = true;
+            Picture glyph(int(std::ceil(advance)) + 2 * margin, height + 2 * margin);
+            if (letter != ' ') glyph.text(text, {double(margin), double(margin), 1e4, double(height)}, look);
+            return glyph;
+        };
+        pictures.emplace(text, painted(lettering));
+        Lettering plain = lettering;
+        plain.outlineWidth = plain.shadow = 0;
+        if (joins) faces.emplace(text, painted(plain));
     }
-    std::vector<Sheet::Placed> all;
-    for (const auto& [letter, picture] : pictures) all.push_back({&letter, &picture});
-    const Sheet sheet(std::move(all));
-    std::string xml = fmt::format("<font>\n <info face=\"{0}\" size=\"{1}\" bold=\"0\" italic=\"0\" "
-                                  "smooth=\"1\"/>\n <common lineHeight=\"{2}\" "
-                                  "base=\"{3}\" scaleW=\"{4}\" scaleH=\"{5}\" pages=\"1\"/>\n <pages><page "
-                                  "id=\"0\" file=\"{0}.ctex\"/></pages>\n "
-                                  "<chars count=\"{6}\">\n",
-                                  name, int(lettering.size), height, int(lettering.size), sheet.width(),
-                                  sheet.height(), sheet.all().size());
+    std::vector<Sheet::Placed> painted;
+    for (const auto* some : {&pictures, &faces})
+        for (const auto& [letter, picture] : *some) painted.push_back({&letter, &picture});
+    const Sheet sheet(std::move(painted));
+    std::string chars, above, kernings;
     for (const auto& placed : sheet.all()) {
-        const std::string& letter = *placed.name;
-        xml += fmt::format(
+        const auto& [code, advance] = all.at(*placed.name);
+        (placed.picture == &pictures.at(*placed.name) ? chars : above) += fmt::format(
             "  <char id=\"{}\" x=\"{}\" y=\"{}\" width=\"{}\" height=\"{}\" xoffset=\"{}\" yoffset=\"{}\" "
-            "xadvance=\"{:.1f}\" page=\"0\" chnl=\"15\"/>\n",
-            int(letter[0]), placed.x, placed.y, placed.width, placed.height,
-            placed.left - reach - int(lettering.outlineWidth), placed.top, advances[letters.find(letter)]);
+            "xadvance=\"{:.2f}\" page=\"0\" chnl=\"15\"/>\n",
+            uint32_t(code), placed.x, placed.y, placed.width, placed.height, placed.left - margin,
+            placed.top - margin, advance);
     }
-    return archive({{name + ".ctex", sheet.file()}, {name + ".fnt", xml + " </chars>\n</font>\n"}});
+    for (const auto& [first, left] : all) {
+        for (const auto& [second, right] : all) {
+            if (!joins || first == " " || second == " ") continue;
+            const double closer = widthOf(first + second) - left.advance - right.advance;
+            if (std::abs(closer) * 50 > lettering.size)
+                kernings += fmt::format("  <kerning first=\"{}\" second=\"{}\" amount=\"{:.1f}\"/>\n",
+                                        uint32_t(left.code), uint32_t(right.code), closer);
+        }
+    }
+    const std::string xml = fmt::format(
+        "<font>\n <info face=\"{0}\" size=\"{1}\" bold=\"0\" italic=\"0\" smooth=\"1\"/>\n"
+        " <common lineHeight=\"{2}\" base=\"{1}\" scaleW=\"{3}\" scaleH=\"{4}\" pages=\"1\"/>\n"
+        " <pages><page id=\"0\" file=\"{0}.ctex\"/></pages>\n"
+        " <chars count=\"{5}\">\n{6} </chars>\n <faces>\n{7} </faces>\n <kernings>\n{8} </kernings>\n</font>\n",
+        name, int(lettering.size), height, sheet.width(), sheet.height(), all.size(), chars, above, kernings);
+    return archive({{name + ".ctex", sheet.file()}, {name + ".fnt", xml}});
 }
 
 void Pack::write(const std::string& path, const std::string& bytes) {

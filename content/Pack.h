@@ -37,7 +37,7 @@ private:
 struct Glyphs {
     std::string name;
     Lettering lettering;
-    std::string letters = "0123456789,.:+-x%$/KMB ";
+    std::string letters = "0123456789,.:+-x%$/KMB "; ///< UTF-8
     std::string pack() const;
 };
 

@@ -88,7 +88,7 @@ void drawLevelUp(Art& art) {
     atlas.add("rays", rays());
     atlas.add("halo", halo());
     atlas.add("medal", medal());
-    atlas.add("title", parts::title("Level Up!", 900, 190, 150, Gradient(0xFFF6C0, 0xFFA020), 0x5A0F2E));
+    atlas.add("title", parts::title("Level Up!", 900, 190, 138, Gradient(0xFFF6C0, 0xFFA020), 0x5A0F2E));
     atlas.add("new_machine",
               parts::title("Just unlocked!", 1100, 130, 92, Gradient(0xFFF6C0, 0xFFA020), 0x5A0F2E));
     atlas.add("line", line());

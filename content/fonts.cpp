@@ -6,8 +6,9 @@ namespace dunmire::content {
 
 namespace {
 
-std::string ascii() {
-    std::string letters;
+/// The letters of texts and names.
+std::string western() {
+    std::string letters = "ÄÖÜßäöüÀÁÇÈÉÊÍÑÓÚàáâçèéêíîñóôúûø";
     for (char letter = ' '; letter < 127; ++letter) letters += letter;
     return letters;
 }
@@ -40,16 +41,16 @@ Lettering celebrating(double size, const Gradient& fill, uint32_t outline) {
 void drawFonts(Art& art) {
     // names by which layouts and code request the fonts; the text field tints white ones
     const std::pair<const char*, Glyphs> fonts[] = {
-        {"preload", {"arial", plain(32), ascii()}},
-        {"main", {"hobostd", script(40), ascii()}},
-        {"main", {"button_font", onButtons(36), ascii()}},
-        {"main", {"verdanaFont", plain(28), ascii()}},
-        {"main", {"new_verdana", plain(28), ascii()}},
-        {"main", {"cambria", plain(32), ascii()}},
-        {"main", {"time_new_roman", plain(32), ascii()}},
-        {"main", {"font_calibri(all)", plain(32), ascii()}},
-        {"main", {"trade_winds", script(48), ascii()}},
-        {"main", {"charlemagne_std", golden(36), ascii()}},
+        {"preload", {"arial", plain(32), western()}},
+        {"main", {"hobostd", script(64), western()}},
+        {"main", {"button_font", onButtons(36), western()}},
+        {"main", {"verdanaFont", plain(28), western()}},
+        {"main", {"new_verdana", plain(28), western()}},
+        {"main", {"cambria", plain(32), western()}},
+        {"main", {"time_new_roman", plain(32), western()}},
+        {"main", {"font_calibri(all)", plain(32), western()}},
+        {"main", {"trade_winds", script(88), western()}},
+        {"main", {"charlemagne_std", golden(36), western()}},
         {"main", {"charlemagne_std_72", golden(72)}},
         {"main", {"charlemagne_std_72_bold", golden(72)}},
         {"main", {"coin_font", golden(44)}},

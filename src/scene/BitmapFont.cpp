@@ -41,17 +41,31 @@ Result<Ref<BitmapFont>> BitmapFont::create(Ref<Texture> texture, std::string_vie
     auto font = make<BitmapFont>(name, size, lineHeight, baseline > 0 ? baseline : lineHeight);
     font->_texture = texture;
 
-    for (auto entry : root.child("chars").children("char")) {
+    auto codeOf = [](const pugi::xml_node& entry) { return char32_t(entry.attribute("id").as_uint()); };
+    auto pictureOf = [&](const pugi::xml_node& entry) -> Result<Ref<Texture>> {
         Rect area{number(entry, "x"), number(entry, "y"), number(entry, "width"), number(entry, "height")};
-        auto code = char32_t(entry.attribute("id").as_uint());
         if (area.x < 0 || area.y < 0 || area.width < 0 || area.height < 0 || area.right() > texture->width() ||
             area.bottom() > texture->height())
-            return Error{
-                fmt::format("bitmap font \"{}\": letter {} lies outside the picture", name, unsigned(code))};
-        font->add(code, {.texture = area.empty() ? Ref<Texture>() : texture->region({.area = area}),
-                         .xOffset = number(entry, "xoffset"),
-                         .yOffset = number(entry, "yoffset"),
-                         .advance = number(entry, "xadvance")});
+            return Error{fmt::format("bitmap font \"{}\": letter {} lies outside the picture", name,
+                                     unsigned(codeOf(entry)))};
+        return area.empty() ? Ref<Texture>() : texture->region({.area = area});
+    };
+    for (auto entry : root.child("chars").children("char")) {
+        auto picture = pictureOf(entry);
+        if (!picture) return Error{picture.error()};
+        font->add(codeOf(entry), {.texture = *picture,
+                                  .xOffset = number(entry, "xoffset"),
+                                  .yOffset = number(entry, "yoffset"),
+                                  .advance = number(entry, "xadvance")});
+    }
+    for (auto entry : root.child("faces").children("char")) {
+        auto letter = font->_glyphs.find(codeOf(entry));
+        auto picture = pictureOf(entry);
+        if (!picture) return Error{picture.error()};
+        if (letter == font->_glyphs.end()) continue;
+        letter->second.face = *picture;
+        letter->second.faceX = number(entry, "xoffset");
+        letter->second.faceY = number(entry, "yoffset");
     }
     for (auto entry : root.child("kernings").children("kerning")) {
         auto second = font->_glyphs.find(char32_t(entry.attribute("second").as_uint()));

@@ -500,6 +500,7 @@ void TextField::Layout::draw(Fonts::System& system, float density, Point offset)
     pieces.clear();
     batches.clear();
     singles.clear();
+    std::vector<Single> faces;
     const float pixels = density * shrink; // pixels per unit of the lines' positions
     auto whole = [](float value) { return float(nearest(value)); };
     for (const Line& line : lines) {
@@ -537,15 +538,19 @@ void TextField::Layout::draw(Fonts::System& system, float density, Point offset)
             } else if (letter.picture && letter.picture->texture) {
                 const BitmapFont::Glyph& glyph = *letter.picture;
                 float scale = style.scale * shrink, top = start.y / density - style.bitmap->baseline() * scale;
-                singles.push_back(
-                    {glyph.texture,
-                     {x / density + glyph.xOffset * scale + offset.x, top + glyph.yOffset * scale + offset.y,
-                      glyph.texture->width() * scale, glyph.texture->height() * scale},
-                     style.format.color,
-                     scale * density < 0.6f ? Smoothing::trilinear : Smoothing::bilinear});
+                auto add = [&](std::vector<Single>& to, const Ref<Texture>& picture, float dx, float dy) {
+                    to.push_back({picture,
+                                  {x / density + dx * scale + offset.x, top + dy * scale + offset.y,
+                                   picture->width() * scale, picture->height() * scale},
+                                  style.format.color,
+                                  scale * density < 0.6f ? Smoothing::trilinear : Smoothing::bilinear});
+                };
+                add(singles, glyph.texture, glyph.xOffset, glyph.yOffset);
+                if (glyph.face) add(faces, glyph.face, glyph.faceX, glyph.faceY);
             }
         }
     }
+    std::ranges::move(faces, std::back_inserter(singles));
     if (offset != Point{}) {
         for (Painter::Piece& piece : pieces) {
             piece.area.x += offset.x;

@@ -43,6 +43,9 @@ public:
         float xOffset = 0, yOffset = 0, advance = 0;
         /// Change of the distance, by the preceding character
         std::unordered_map<char32_t, float> kerning = {};
+        /// The letter without its outline, for letters that join: it is drawn above the outlines of its neighbours
+        Ref<Texture> face = {};
+        float faceX = 0, faceY = 0;
     };
     BitmapFont(std::string name, float size, float lineHeight, float baseline);
     /// Reads the XML form of the usual bitmap-font description. The font takes over the texture.

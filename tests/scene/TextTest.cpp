@@ -265,6 +265,22 @@ TEST_F(DrawnText, ChangesAreShownInTheNextFrame) {
     EXPECT_EQ(at(50, 30), 0u);
 }
 
+TEST_F(DrawnText, OutlinesStayBelowLettersThatJoin) {
+    std::vector<uint8_t> pixels; // a green outline of 20 by 20 pixels, and a white letter of half its width
+    for (int i = 0; i < 30 * 20; ++i)
+        for (const int value : {i % 30 < 20 ? 0 : 255, 255, i % 30 < 20 ? 0 : 255, 255})
+            pixels.push_back(uint8_t(value));
+    auto font = BitmapFont::create(Texture::create({30, 20, pixels}), R"(<font><info size="20"/>
+        <chars><char id="49" width="20" height="20" xoffset="-5" xadvance="10"/></chars>
+        <faces><char id="49" x="20" width="10" height="20"/></faces></font>)");
+    ASSERT_TRUE(font) << font.error();
+    engine->fonts().add("joined", *font);
+    stage().add<TextField>(100, 60, "11", TextFormat{.font = "joined", .size = 20, .color = 0xFFFFFF});
+    draw();
+    EXPECT_EQ(at(37, 30), 0x00FF00u);
+    for (const int x : {42, 47, 53, 58}) EXPECT_EQ(at(x, 30), 0xFFFFFFu) << x;
+}
+
 TEST_F(DrawnText, RightToLeftNamesAreShaped) {
     auto drawn = [&](const std::vector<const char*>& words) {
         auto row = make<Sprite>();
