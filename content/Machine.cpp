@@ -8,6 +8,8 @@
 #include "content/parts.h"
 #include "datas/SlotSetting.h"
 
+#include <cairo.h>
+
 #include <algorithm>
 #include <cmath>
 #include <stdexcept>
@@ -64,6 +66,67 @@ uint32_t cardColor(const std::string& letter) {
     if (letter == "Q") return 0xC05BFF;
     if (letter == "J") return 0x2FBF62;
     return 0xFF9A2E;
+}
+
+/// The colour of a special symbol's light and ribbon, the same on every machine.
+uint32_t lightOf(const std::string& role) {
+    if (role == "wild") return 0xFF8A00;
+    if (role == "bonus") return 0xD42AE0;
+    if (role == "scatter") return 0x1E8CFF;
+    if (role == "jackpot" || role == "vip_jackpot") return 0xF01E2E;
+    if (role == "lucky") return 0x18B04A;
+    return 0x12B0A4;
+}
+
+/// A special symbol: its picture before a burst of light, and its word on a ribbon.
+Picture specialSymbol(const std::string& icon, std::string word, uint32_t base, uint32_t light, int size) {
+    const double s = size, radius = s * 0.13;
+    const bool hasWord = !word.empty();
+    Picture picture(size, size), rays(size, size);
+    const Box tile = picture.all().inset(s * 0.01);
+    const uint32_t ground = mixed(base, light, 0.85);
+    picture.panel(tile, radius, {ground, darker(ground, 0.4)});
+    // rays that end at the tile's edge
+    constexpr int RAYS = 12;
+    const double middle = hasWord ? s * 0.42 : s * 0.5;
+    for (int ray = 0; ray < RAYS; ++ray) {
+        const double from = ray * 2 * M_PI / RAYS, to = from + M_PI / RAYS;
+        rays.polygon({{s / 2, middle},
+                      {s / 2 + s * std::cos(from), middle + s * std::sin(from)},
+                      {s / 2 + s * std::cos(to), middle + s * std::sin(to)}},
+                     Paint{lighter(light, 0.55), 0.5});
+    }
+    cairo_set_operator(picture.cairo(), CAIRO_OPERATOR_ATOP);
+    picture.picture(rays, picture.all());
+    picture.light(s / 2, middle, s * 0.55, {lighter(light, 0.7), 1});
+    cairo_set_operator(picture.cairo(), CAIRO_OPERATOR_OVER);
+    picture.frame(tile, radius, s * 0.04, house::gold());
+
+    const Box place = hasWord ? Box{s * 0.1, s * 0.03, s * 0.8, s * 0.72} : tile.inset(s * 0.06);
+    Picture figure(size, size);
+    figure.emoji(icon, place);
+    const Picture edge = figure.silhouette({darker(base, 0.7)});
+    Picture outlined(size, size);
+    for (int i = 0; i < 16; ++i)
+        outlined.picture(edge, {s * 0.014 * std::cos(i * M_PI / 8), s * 0.014 * std::sin(i * M_PI / 8), s, s});
+    outlined.picture(figure, outlined.all());
+    picture.picture(figure.silhouette({0xFFFFFF}).blurred(s * 0.035), picture.all());
+    picture.picture(outlined, picture.all());
+    if (!hasWord) return picture;
+
+    std::ranges::transform(word, word.begin(), [](unsigned char c) { return char(std::toupper(c)); });
+    const Box ribbon{0, s * 0.7, s, s * 0.28};
+    picture.withShadow(s * 0.02, s * 0.01, 0.6, [&](Picture& layer) {
+        layer.panel(ribbon, s * 0.07, house::gold());
+        layer.panel(ribbon.inset(s * 0.02), s * 0.055, {light, darker(light, 0.55)});
+    });
+    picture.text(word, ribbon.inset(s * 0.03),
+                 {.size = s * 0.29,
+                  .fill = {0xFFFFFF, 0xFFE9A0},
+                  .outline = {darker(light, 0.8)},
+                  .outlineWidth = s * 0.014,
+                  .face = "Bebas Neue"});
+    return picture;
 }
 
 }
@@ -234,20 +297,19 @@ Picture Machine::symbol(size_t index, int size) const {
                            [&](Picture& layer) { standOut(layer, icon, layer.all().inset(s * 0.02), top); });
         return picture;
     }
-    const bool special = isSpecial(index);
-    uint32_t base = special ? color("special", 0xB8326E) : top;
-    picture.panel(tile, radius, {lighter(base, 0.12), darker(base, 0.62)});
-    picture.light(s / 2, s * 0.46, s * 0.55, {special ? house::GOLD : lighter(base, 0.5), 0.5});
+    if (isSpecial(index)) {
+        const std::string word = symbol.get<std::string>("word", role == "scatter"       ? "free spin"
+                                                                 : role == "vip_jackpot" ? "jackpot"
+                                                                                         : role);
+        return specialSymbol(icon, word, color("special", 0xB8326E), lightOf(role), size);
+    }
+    picture.panel(tile, radius, {lighter(top, 0.12), darker(top, 0.62)});
+    picture.light(s / 2, s * 0.46, s * 0.55, {lighter(top, 0.5), 0.5});
     picture.gloss(tile, radius, 0.22);
-    if (special)
-        picture.frame(tile, radius, s * 0.045, house::gold());
-    else
-        picture.frame(tile, radius, s * 0.02, {lighter(base, 0.45), darker(base, 0.3)});
-
-    Box place = tile.inset(s * (special ? 0.14 : 0.1));
-    if (special) place.height -= s * 0.13;
+    picture.frame(tile, radius, s * 0.02, {lighter(top, 0.45), darker(top, 0.3)});
+    const Box place = tile.inset(s * 0.1);
     picture.withShadow(s * 0.025, s * 0.02, 0.65, [&](Picture& layer) {
-        if (icon.size() > 1) return standOut(layer, icon, place, base);
+        if (icon.size() > 1) return standOut(layer, icon, place, top);
         // the red 7 of classic machines
         layer.text(icon, place,
                    {.size = s * 0.95,
@@ -255,18 +317,6 @@ Picture Machine::symbol(size_t index, int size) const {
                     .outline = {house::GOLD},
                     .outlineWidth = s * 0.045});
     });
-    if (special) {
-        std::string word = symbol.get<std::string>("word", role == "scatter"       ? "FREE SPIN"
-                                                           : role == "vip_jackpot" ? "JACKPOT"
-                                                                                   : role);
-        if (word.empty()) return picture;
-        std::transform(word.begin(), word.end(), word.begin(),
-                       [](unsigned char c) { return char(std::toupper(c)); });
-        Box ribbon{tile.x + s * 0.03, s * 0.735, tile.width - s * 0.06, s * 0.19};
-        picture.panel(ribbon, s * 0.06, {0x5A0F2E, 0x2A0616});
-        picture.frame(ribbon, s * 0.06, s * 0.012, house::gold());
-        picture.text(word, ribbon.inset(s * 0.02), {.size = s * 0.16, .fill = house::gold()});
-    }
     return picture;
 }
 

@@ -73,6 +73,7 @@ private:
     /// symbols.
     bool hasBeltReels() const { return _source["row"].get<int>("mode") == 8; }
     Value reelSymbols() const;
+    Value window() const;
     Value symbolPage() const;
     Value specialPage() const;
     void addPrizePage(Value& rows) const;

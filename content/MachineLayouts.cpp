@@ -257,8 +257,9 @@ Value winningFigure(size_t index, const std::string& icon) {
                       moving(symbolTexture(index), start, moves)});
 }
 
-/// The animation of any other winning picture: it pulses in a golden frame.
-Value winningSymbol(size_t index) {
+/// The animation of any other winning picture: it pulses in a golden frame. Special symbols grow more.
+Value winningSymbol(size_t index, bool isSpecial) {
+    const double rays = isSpecial ? 0.46 : 0.35, grown = isSpecial ? 0.62 : 0.57;
     auto centred = [](double size, double scale) {
         return Value::object({{"x", 50},
                               {"y", 50},
@@ -269,12 +270,12 @@ Value winningSymbol(size_t index) {
     };
     auto beating = [&](const std::string& texture, double size) {
         Value larger =
-            Value::object({{"scaleX", 0.57}, {"scaleY", 0.57}, {"reverse", true}, {"transition", "easeInOut"}});
+            Value::object({{"scaleX", grown}, {"scaleY", grown}, {"reverse", true}, {"transition", "easeInOut"}});
         return moving(texture, centred(size, 0.5), forEver(0.25, larger));
     };
     // a win is shown for one second at a time
     return layout(
-        0, {moving("slot_ui::burst", centred(512, 0.35), forEver(1, Value::object({{"rotation", 0.6283185}}))),
+        0, {moving("slot_ui::burst", centred(512, rays), forEver(1, Value::object({{"rotation", 0.6283185}}))),
             beating(symbolTexture(index), 200), beating("slot_ui::cell_frame", 216)});
 }
 
@@ -304,7 +305,8 @@ Value Machine::layouts() const {
          {"lines_color", Value::list({0xFFFFFF, 0xFFFFFF, lighter(glow, 0.3), lighter(glow, 0.3)})},
          {"lines_glowColor", glow}, // also the colour of the frames
          {"frames_color", house::GOLD},
-         {"questBar_color", glow}});
+         {"questBar_color", glow},
+         {"window", window()}});
 
     // the bonus game has a background of its own, so the machine's is hidden
     if (_source["places"].has("bonus_image"))
@@ -355,12 +357,55 @@ Value Machine::layouts() const {
                                               {"width", 100},
                                               {"height", 100}})
                  : isBest(i) ? winningFigure(i, symbols()[i]["icon"].text())
-                             : winningSymbol(i));
+                             : winningSymbol(i, isSpecial(i)));
     }
     rows.set("paytable_symbols", symbolPage());
     rows.set("paytable_specials", specialPage());
     addPrizePage(rows);
     return rows;
+}
+
+/// The background of windows: the machine's frame with its place behind it, and its two figures beside it. The
+/// words stand in a field of 560 by 360 units.
+Value Machine::window() const {
+    constexpr double SCALE = 0.55, WIDTH = 1060 * SCALE, HEIGHT = 640 * SCALE, X = 280, Y = 170;
+    auto with = [](Value element, const Value& more) {
+        for (const auto& [key, value] : more.entries()) element.set(key, value);
+        return element;
+    };
+    auto figure = [&](const char* name, double x) {
+        return with(image(std::string("slottexture::") + name, x, 390, 0.7),
+                    Value::object({{"pivotX", 160}, {"pivotY", 310}}));
+    };
+    const Value frame = Value::object({{"_extends", "ui_slot::cabinet"},
+                                       {"x", X},
+                                       {"y", Y},
+                                       {"pivotX", 530 + 60 + CABINET_MARGIN},
+                                       {"pivotY", 320 + 60 + CABINET_MARGIN},
+                                       {"scaleX", SCALE},
+                                       {"scaleY", SCALE}});
+    const Value place = with(image("background_image", -45, -12),
+                             Value::object({{"width", WIDTH + 90}, {"height", (WIDTH + 90) * 9 / 16}}));
+    const Value shade = Value::object({{"_class", "scene.display.Quad"},
+                                       {"_width", WIDTH},
+                                       {"_height", HEIGHT},
+                                       {"color", darker(color("ground", 0x10051F), 0.5)},
+                                       {"alpha", 0.45}});
+    const Value rays = Value::object({{"_extends", "ui_slot_common::window_burst"},
+                                      {"x", WIDTH / 2},
+                                      {"y", HEIGHT / 2 - 20},
+                                      {"alpha", 0.75}});
+    const Value glass =
+        with(image("slot_ui::glass", 0, 0), Value::object({{"width", WIDTH}, {"height", HEIGHT}}));
+    const Value inside = Value::object({{"x", X - WIDTH / 2},
+                                        {"y", Y - HEIGHT / 2},
+                                        {"mask", Value::object({{"_width", WIDTH}, {"_height", HEIGHT}})},
+                                        {"_child", Value::list({place, shade, rays, glass})}});
+    return Value::object(
+        {{"x", 200},
+         {"y", 130},
+         {"touchable", false},
+         {"_child", Value::list({frame, inside, figure("friend", -75), figure("hero", 635)})}});
 }
 
 Value Machine::reelSymbols() const {

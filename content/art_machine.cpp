@@ -13,8 +13,8 @@ constexpr int REEL_LIGHTS = 4; ///< number of frames
 /// The shadow of the frame on the upper and lower end of the reels. It is stretched over the window.
 Picture glass() {
     Picture picture(16, 320);
-    picture.panel({0, 0, 16, 46}, 0, Gradient(Paint{0x000000, 0.62}, Paint{0x000000, 0}));
-    picture.panel({0, 274, 16, 46}, 0, Gradient(Paint{0x000000, 0}, Paint{0x000000, 0.62}));
+    picture.panel({0, 0, 16, 22}, 0, Gradient(Paint{0x000000, 0.6}, Paint{0x000000, 0}));
+    picture.panel({0, 306, 16, 14}, 0, Gradient(Paint{0x000000, 0}, Paint{0x000000, 0.5}));
     return picture;
 }
 
