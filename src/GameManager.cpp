@@ -91,9 +91,14 @@ std::string GameManager::getSlotMode() const {
     return mode ? mode->word : "lobby";
 }
 
+void GameManager::endSession() {
+    _move.end();
+    _isEnding = true;
+}
+
 void GameManager::reset() {
     _move.end();
-    _isMoving = false;
+    _isMoving = _isEnding = false;
     _firstLoad = true;
     _schedule = "start";
     _slotId = 0;
@@ -118,6 +123,7 @@ void GameManager::startGame() {
 // --- to the lobby
 
 void GameManager::loadCasinoLobby() {
+    if (_isEnding) return; // the player was just leaving a machine
     _slotSetting = nullptr;
     _schedule = "lobby";
     begin("loadlobby", "image/lobby/load_lobbybg.jpg?v=1");
@@ -154,6 +160,7 @@ void GameManager::openLobby() {
 // --- to a machine
 
 void GameManager::loadSlot(int slotId, int mode) {
+    if (_isEnding) return;
     if (slotId != 0) {
         _slotId = slotId;
         _mode = mode;
@@ -215,16 +222,15 @@ void GameManager::begin(const char* step, const std::string& background) {
 }
 
 void GameManager::load(const char* step, std::function<void()> onLoaded) {
-    BundleLoaderContext& loader = loadingBar();
-    _move.on(loader, "complete", [this, step, onLoaded = std::move(onLoaded)](Event&) {
+    _move.on(loadingBar(), "complete", [this, step, onLoaded = std::move(onLoaded)](Event&) {
         auto next = onLoaded;
         _move.end();
         AnalyticsEvent::send(AnalyticsEvent::PROGRESS_COMPLETE, step);
         // the next step throws if the content is inconsistent, for example if a machine has no pay table
         if (!guarded(next)) fail(step);
     });
-    _move.on(loader, "fatalError", [this, step](Event&) { fail(step); });
-    releaseOld([&loader] { loader.startLoadData(); });
+    _move.on(loadingBar(), "fatalError", [this, step](Event&) { fail(step); });
+    releaseOld([this] { loadingBar().startLoadData(); });
 }
 
 /// Ends the move with a message. The loading screen stays open behind it, because no other screen is there.

@@ -26,13 +26,17 @@ public:
     /// Opens a machine; id 0 opens the present machine again. Modes: 1 beginner, 2 normal, 3 expert, 4 quest,
     /// -1 the machine's present mode.
     void loadSlot(int slotId = 0, int mode = -1);
+    /// Ends the present move, and begins no other until reset(). To be called before the session's screens are
+    /// disposed of, because a move waits for some of them.
+    void endSession();
     void reset();
 
     /// "start", "lobby", or the kind of the open machine: "online", "quest", "vip", "classic".
     const std::string& schedule() const { return _schedule; }
     /// The slot list that contains the open machine, or "lobby".
     std::string getSlotMode() const;
-    bool isMoving() const { return _isMoving; } ///< a move between two screens is under way
+    /// True while a move between two screens is under way, and while the session ends.
+    bool isMoving() const { return _isMoving || _isEnding; }
     int slotId() const { return _slotId; }
     void setSlotId(int id) { _slotId = id; }
     SlotSetting* slotSetting() const { return _slotSetting.get(); } ///< null in the lobby
@@ -67,7 +71,7 @@ private:
     int _slotId = 0, _mode = -1;
     Ref<SlotSetting> _slotSetting;
     Value _lobbyData;
-    bool _firstLoad = true, _isMoving = false;
+    bool _firstLoad = true, _isMoving = false, _isEnding = false;
     Ref<Board> _board;
     Scope _move; ///< listeners of the present step
 };

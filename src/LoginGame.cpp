@@ -267,6 +267,7 @@ void LoginGame::refreshAccount(const Value& reply) {
 /// Ends everything that belongs to the former player, before another player signs in: popups, screens,
 /// missions, the ticker's login.
 void LoginGame::endSession(std::function<void()> then) {
+    Qel::gameManager().endSession();
     Qel::disposePopups();
     Qel::contextManager().disposeAll();
     Qel::contextManager().once("complete", [then = std::move(then), self = Ref(this)](Event&) {

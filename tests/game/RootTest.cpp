@@ -144,6 +144,34 @@ TEST_F(WholeGame, TenRestartsLeakNothing) {
     setLogSink(log);
 }
 
+/// Whatever frame of a move the session ends in, the next one starts as usual.
+TEST_F(WholeGame, CanStartAgainAtAnyMomentOfAMove) {
+    Client client(casino, handset);
+    ASSERT_TRUE(client.opened("login"));
+    Qel::contextManager().getContext<LoginContext>("login")->enterGuest();
+    ASSERT_TRUE(client.opened("lobby"));
+    client.wait(2);
+    auto restartAfter = [&](int frames) {
+        client.wait(frames / 60.0);
+        Console::callCommand("restartApp");
+        client.wait(2);
+        EXPECT_FALSE(Qel::contextManager().hasContext("loadingBar")) << "nobody is signed in yet";
+        EXPECT_TRUE(client.opened("lobby"));
+        client.wait(2);
+        EXPECT_FALSE(Qel::contextManager().isShown("loadingBar"));
+    };
+    for (const int frames : {0, 1, 2, 3, 5, 8, 13, 30}) {
+        SCOPED_TRACE(frames);
+        Qel::gameManager().loadSlot(105);
+        restartAfter(frames);
+        Qel::gameManager().loadSlot(105);
+        ASSERT_TRUE(client.opened("slot_game"));
+        client.wait(2);
+        Qel::slotGame()->exitSlot();
+        restartAfter(frames);
+    }
+}
+
 /// Automatic play signs in, plays the machine until free spins and the bonus game have come, and leaves.
 TEST_F(WholeGame, AutomaticPlayCoversSpinsFreeSpinsAndBonusGame) {
     Client client(casino, handset);

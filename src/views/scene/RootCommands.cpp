@@ -93,6 +93,7 @@ void RootCommands::updateMusicFlag() {
 // --- a new start
 
 void RootCommands::restart() {
+    Qel::gameManager().endSession();
     Qel::removeAllNativeMouseEvent();
     // only the display's clock is emptied; screens are built and disposed of on the other one
     Qel::scheduler().purge();
