@@ -32,6 +32,7 @@
 #include "views/scene/contexts/AccountContext.h"
 #include "views/scene/contexts/ISlotGame.h"
 #include "views/scene/contexts/casino/TopBanner.h"
+#include "views/scene/contexts/menu/MenuScreen.h"
 #include "views/scene/display/ToolTip.h"
 #include "views/scene/popups/DealPopUp.h"
 #include "views/scene/popups/MessagePopUp.h"
@@ -50,7 +51,16 @@ bool Qel::hasContextManager() { return Application::exists() && application().co
 UIManager* Qel::uiManager() { return ORVO::started() ? &ORVO::uiManager() : nullptr; }
 PopUpManager& Qel::popupManager() { return *application().popupManager; }
 PopUpManager& Qel::systemPopupManager() { return *application().systemPopupManager; }
-bool Qel::isCovered() { return popupManager().isWaiting() || systemPopupManager().isWaiting(); }
+bool Qel::isCovered() {
+    if (popupManager().isWaiting() || systemPopupManager().isWaiting()) return true;
+    // the device's own windows, such as those for a purchase, a video and sharing, are alerts as well
+    if (application().engine.platform().alerts->current()) return true;
+    constexpr const char* SCREENS[] = {ContextName::PAYTABLE, ContextName::JACKPOT_COLLECTIONS,
+                                       ContextName::ACCOUNT, ContextName::LOADING_BAR};
+    const ContextManager& contexts = contextManager();
+    return contexts.isMasked() || MenuScreens::isAnyOpen() ||
+           std::ranges::any_of(SCREENS, [&](const char* name) { return contexts.isShown(name); });
+}
 void Qel::disposePopups() {
     popupManager().dispose();
     systemPopupManager().dispose();
@@ -203,7 +213,7 @@ void load(Loading what) {
     Ref<ResourceLoader> loader = ORVO::resourceManager().load(what.name, what.url);
     loader->throwErrorOnFailed = false;
     auto waiting = std::make_shared<Loading>(std::move(what));
-    auto end = [waiting](std::function<void()> Loading::* how) {
+    auto end = [waiting](std::function<void()> Loading::*how) {
         std::function<void()> call = std::move((*waiting).*how);
         waiting->onComplete = waiting->onFailed = waiting->onCancelled = nullptr;
         if (call) call();

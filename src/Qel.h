@@ -79,8 +79,10 @@ public:
     static UIManager* uiManager();             ///< null until there is a display
     static PopUpManager& popupManager();       ///< game popups
     static PopUpManager& systemPopupManager(); ///< messages of the system
-    static bool isCovered();                   ///< true while a popup waits for the player
-    static void disposePopups();               ///< ends the open and the waiting popups of both managers
+    /// True while something lies over the lobby or the machine: a popup that waits for the player, an alert, a
+    /// menu, the pay table, the collections, the loading screen.
+    static bool isCovered();
+    static void disposePopups(); ///< ends the open and the waiting popups of both managers
     static SlotConnection& conn();
     static UserData& userData();
     static VipData vipData(); ///< data of the player's present VIP level

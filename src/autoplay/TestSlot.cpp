@@ -1,5 +1,6 @@
 #include "autoplay/TestSlot.h"
 
+#include "Application.h"
 #include "GameManager.h"
 #include "Qel.h"
 #include "autoplay/TestRunner.h"
@@ -92,12 +93,13 @@ void TestSlot::listen() {
         WeakRef<Object> effect(event.data().handle<Object>());
         play(1, [effect] { return dynamic_cast<ITest*>(effect.get()); });
     });
-    for (PopUpManager* popups : {&Qel::popupManager(), &Qel::systemPopupManager()}) {
-        _listening.on(*popups, UIEvent::OPEN_COMPLETED, [play](Event&) {
-            for (PopUpManager* each : {&Qel::popupManager(), &Qel::systemPopupManager()})
-                play(1, [each]() -> ITest* { return each->current(); });
-        });
-    }
+    auto playPopups = [play] {
+        for (PopUpManager* each : {&Qel::popupManager(), &Qel::systemPopupManager()})
+            play(1, [each]() -> ITest* { return each->current(); });
+    };
+    for (PopUpManager* popups : {&Qel::popupManager(), &Qel::systemPopupManager()})
+        _listening.on(*popups, UIEvent::OPEN_COMPLETED, [playPopups](Event&) { playPopups(); });
+    playPopups(); // a window may be open already
     _listening.on(Qel::contextManager(), UIEvent::OPEN_COMPLETED,
                   [this](Event& event) { contexts_onOpened(event.data().text()); });
     _listening.on(Qel::contextManager(), UIEvent::DISPOSE_COMPLETED,
@@ -166,7 +168,8 @@ void TestSlot::trySpin() {
         machine->setSlotCount(count + (count < _machines ? 1 : -1));
         return later(3, &TestSlot::trySpin);
     }
-    if (machine->isBusy() || !machine->context().isOpened() || Qel::popupManager().current())
+    refuseAlert();
+    if (machine->isBusy() || !machine->context().isOpened() || Qel::isCovered())
         return later(1, &TestSlot::trySpin);
     ++_spin;
     machine->spin();
@@ -175,6 +178,14 @@ void TestSlot::trySpin() {
             if (ISlotGame* turning = Qel::slotGame()) turning->stopForce();
         },
         0.01);
+}
+
+/// Answers a question of the game, such as whether the player likes it, with its last button. An alert with one
+/// button reports an error, and stays.
+void TestSlot::refuseAlert() {
+    Alerts& alerts = *Qel::application().engine.platform().alerts;
+    const Alert* alert = alerts.current();
+    if (alert && alert->buttons.size() > 1) alerts.press(int(alert->buttons.size()) - 1);
 }
 
 void TestSlot::bus_onRollComplete() {

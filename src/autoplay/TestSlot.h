@@ -42,6 +42,7 @@ private:
     void visitCollections();
     void startSpinning();
     void trySpin();
+    static void refuseAlert();
     void bus_onRollComplete();
     void tryFinish();
     void giveUp();

@@ -106,6 +106,7 @@ TEST_F(Playthrough, RandomTapsLoseNoCoins) {
         for (int i = 0; i < 30000; ++i) {
             engine.turn(0.05);
             if (hands.index(20) == 0) answer();
+            platform.alerts->press(1); // whether the player likes the game
             if (hands.index(8) > 0) continue;
             if (hands.index(4) == 0) game->stopForce();
             if (held) {

@@ -325,9 +325,9 @@ TEST_F(SlotGameTest, ABonusGameClosesAllMessagesExceptFatalOnes) {
     for (bool isFatal : {false, true}) {
         enter();
         answer({{"N.... .N... ..N..", R"({"bonus": [2, 5]})"}});
+        while (Qel::systemPopupManager().current()) Qel::systemPopupManager().current()->complete();
         game->spin();
         engine.advance(0.5);
-        while (Qel::systemPopupManager().current()) Qel::systemPopupManager().current()->complete();
         bool isCredited = false;
         if (isFatal)
             Qel::showRefreshMessage("first");

@@ -11,7 +11,6 @@
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/quest/QuestContext.h"
 #include "views/scene/contexts/casino/slots/quest/games/SlotGameController.h"
-#include "views/scene/popups/MessagePopUp.h"
 
 namespace dunmire {
 
@@ -73,31 +72,6 @@ TEST(Quests, ATreasureStopsAutomaticSpins) {
     player.play(20);
     EXPECT_EQ(player.tally().spins, spins);
     EXPECT_FALSE(Qel::slotGame()->isAutoSpin());
-}
-
-/// The player may open a popup while the reels turn, as the offer of coins for a video. The missions cover the
-/// button that stops automatic spins, and a ticket can't be opened while the reels turn.
-TEST(AutomaticSpins, EndBehindWhatThePlayerOpens) {
-    const auto showPopup = [](Player& player) {
-        player.open("report"); // from now on the player doesn't close windows
-        Qel::showImageMessage("100,000", {});
-    };
-    const auto showMissions = [](Player& player) { player.open("showWeeklyQuest"); };
-    for (void (*open)(Player&) : {+showPopup, +showMissions}) {
-        Folder folder;
-        Player player({.pack = "build/check/content", .data = folder.path, .coins = 1e9});
-        player.signIn();
-        player.enter(107);
-        player.press();
-        Qel::slotGame()->setAutoSpin(true);
-        open(player);
-        player.play(12);
-        const int spins = player.tally().spins;
-        player.play(15);
-        EXPECT_EQ(player.tally().spins, spins);
-        EXPECT_FALSE(Qel::slotGame()->isAutoSpin());
-        EXPECT_FALSE(Qel::slotGame()->isBusy());
-    }
 }
 
 /// A mission of the last machine may be finished while the next one introduces its quest.

@@ -16,7 +16,6 @@
 #include "views/scene/contexts/casino/slots/games/VipJackpotContext.h"
 #include "views/scene/contexts/casino/slots/games/VipSlotGame.h"
 #include "views/scene/display/slot/module/BaseSlotGameModule.h"
-#include "views/scene/popups/MessagePopUp.h"
 
 namespace dunmire {
 
@@ -173,22 +172,6 @@ TEST_F(VipRooms, ShowAllSymbolsOfAJackpot) {
     EXPECT_EQ(amount->alpha(), 1);
     EXPECT_EQ(tree->scaleY(), 1);
     EXPECT_NE(layer->child("closeButton"), nullptr);
-}
-
-TEST_F(VipRooms, PlayNoAutomaticSpinsBehindAPopup) {
-    player.signIn();
-    player.enter(401);
-    player.spin(5); // completes missions, whose windows would end automatic spins, too
-    player.press();
-    Qel::slotGame()->setAutoSpin(true);
-    player.play(12);
-    ASSERT_TRUE(Qel::slotGame()->isAutoSpin());
-    player.open("report"); // from now on the player doesn't close windows
-    Qel::showImageMessage("100,000", {});
-    player.play(12);
-    const int spins = player.tally().spins;
-    player.play(15);
-    EXPECT_EQ(player.tally().spins, spins);
 }
 
 /// The control bar's menus and auto-spin, operated by touches.

@@ -109,7 +109,8 @@ void Celebrations::bus_onWeeklyQuest(Event& event) {
 void Celebrations::bus_onDailyQuest(Event& event) {
     ContextManager& contexts = Qel::contextManager();
     const char* name = ContextName::DAILY_QUEST_COMPLETED_TIP;
-    if (!contexts.hasContext(name)) contexts.addContext(name, make<DailyMissionCompletedTip>());
+    if (!contexts.hasContext(name))
+        contexts.addContext(name, make<DailyMissionCompletedTip>(), {.needShowMask = false});
     contexts.open(name, event.data());
 }
 

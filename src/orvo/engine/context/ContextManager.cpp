@@ -6,6 +6,7 @@
 #include "orvo/scene/events/UIEvent.h"
 #include "orvo/scene/ui/UIManager.h"
 
+#include <algorithm>
 #include <stdexcept>
 
 namespace dunmire {
@@ -25,6 +26,7 @@ ContextManager::ContextManager(Ref<DisplayObject> mask)
     _steps.onFailed = [this](const std::string&) {
         stopListening();
         releaseMask();
+        _current = nullptr;
     };
 }
 
@@ -40,6 +42,14 @@ void ContextManager::addContext(const std::string& name, Ref<IContext> context, 
 IContext* ContextManager::getContext(std::string_view name) const {
     auto known = _contexts.find(name);
     return known == _contexts.end() ? nullptr : known->second.get();
+}
+
+bool ContextManager::isShown(std::string_view name) const {
+    const IContext* context = getContext(name);
+    return context && (context->isOpened() || std::ranges::any_of(_openings, [name](const auto& waiting) {
+                           const auto opening = waiting.lock();
+                           return opening && opening->name == name;
+                       }));
 }
 
 // --- queueing steps
@@ -71,6 +81,8 @@ void ContextManager::disposeAll() {
 bool ContextManager::add(int type, std::string_view name, const Value& args, bool masked) {
     if (!hasContext(name)) return false;
     auto process = std::make_shared<Process>(type, std::string(name), args, masked);
+    std::erase_if(_openings, [](const auto& opening) { return opening.expired(); });
+    if (type == OPEN) _openings.push_back(process);
     _steps.add(process->name, [this, process](StepRunner::Done done) { start(process, done); });
     if (!_steps.running() && _steps.waiting() == 1) _timers.after(SOON, [this] { _steps.next(); });
     return true;
@@ -85,6 +97,7 @@ void ContextManager::start(const std::shared_ptr<Process>& process, StepRunner::
     if (!context) {
         // an earlier step has disposed the context
         releaseMask();
+        _current = nullptr;
         return _done();
     }
     context->on(COMPLETED[process->type], this, &ContextManager::context_onCompleted);
@@ -105,10 +118,10 @@ void ContextManager::stopListening() {
 }
 
 void ContextManager::context_onCompleted(Event& event) {
-    const std::string name = _current->name;
     stopListening();
     releaseMask();
-    if (_current->type == DISPOSE) {
+    const std::string name = _current->name;
+    if (std::exchange(_current, nullptr)->type == DISPOSE) {
         event.target()->removeListeners();
         auto forgotten = _contexts.extract(name);
     }
@@ -124,6 +137,7 @@ void ContextManager::context_onFailed(Event& event) {
     logError(fmt::format("{}: the step failed before {}", _current->name, event.data().text()));
     stopListening();
     releaseMask();
+    _current = nullptr;
     _done();
 }
 
@@ -156,6 +170,8 @@ void ContextManager::takeMaskOff() {
     _expiries.cancel(std::exchange(_expiry, 0));
     if (_mask) _mask->removeFromParent();
 }
+
+bool ContextManager::isMasked() const { return _mask && _mask->parent(); }
 
 void ContextManager::align() {
     for (const auto& [name, context] : _contexts) context->setAlign(std::string(context->align()));

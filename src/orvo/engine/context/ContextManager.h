@@ -4,6 +4,8 @@
 #include "orvo/engine/context/IContext.h"
 
 #include <map>
+#include <memory>
+#include <vector>
 
 namespace dunmire {
 
@@ -35,6 +37,8 @@ public:
         return dynamic_cast<T*>(getContext(name));
     }
     bool hasContext(std::string_view name) const { return getContext(name); }
+    /// True from the request to open a context until the request to close it.
+    bool isShown(std::string_view name) const;
 
     // unknown names are ignored
     void create(std::string_view name, const Value& args = {}, bool needShowMask = true);
@@ -50,6 +54,7 @@ public:
     /// earlier request expires.
     void showMask(double maskExpiration = MASK_EXPIRATION);
     void hideMask(bool force = false);
+    bool isMasked() const;
 
     /// Aligns all screens again after the display's scale has changed.
     void align();
@@ -70,7 +75,8 @@ private:
     void takeMaskOff();
 
     std::map<std::string, Ref<IContext>, std::less<>> _contexts;
-    std::shared_ptr<Process> _current;
+    std::shared_ptr<Process> _current;             ///< null between two steps
+    std::vector<std::weak_ptr<Process>> _openings; ///< requests to open a context; expired when they are done
     StepRunner::Done _done;
     StepRunner _steps;
 

@@ -23,6 +23,7 @@ public:
     virtual const std::string& align() const = 0;
     virtual void setAlign(const std::string& align) = 0;
     virtual bool isCreated() const = 0;
+    virtual bool isOpened() const = 0;
 
 protected:
     friend class ContextManager;

@@ -43,7 +43,7 @@ public:
     void onDisposed() override {}
 
     bool isCreated() const override { return _created; }
-    bool isOpened() const { return _opened; }
+    bool isOpened() const override { return _opened; }
     bool isDisposed() const { return _disposed; }
 
     Sprite* root() const override; ///< null until the context is created

@@ -117,7 +117,10 @@ std::vector<MenuScreen*> MenuScreens::all() {
     return found;
 }
 
-bool MenuScreens::isAnyOpen() { return std::ranges::any_of(all(), &MenuScreen::isOpened); }
+bool MenuScreens::isAnyOpen() {
+    return std::ranges::any_of(SCREENS,
+                               [](const Screen& screen) { return Qel::contextManager().isShown(screen.name); });
+}
 
 void MenuScreens::closeAll() {
     ContextManager& contexts = Qel::contextManager();

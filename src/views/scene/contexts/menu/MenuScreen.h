@@ -48,7 +48,7 @@ Context* get(std::string_view name);
 void open(std::string_view name, const Value& args = {});
 /// The menu screens that exist, open or not.
 std::vector<MenuScreen*> all();
-bool isAnyOpen();
+bool isAnyOpen(); ///< true from the request to open one
 /// Disposes of all open menu screens, as before a bonus game.
 void closeAll();
 /// If an old screen of this name is being disposed of, calls `call` after that and returns true.

@@ -96,14 +96,14 @@ void SpinAndAutoButton::spinButton_onTouch(TouchEvent& touch) {
 }
 
 void SpinAndAutoButton::openMenu() {
-    if (Qel::isCovered()) return; // a popup has opened during the touch
+    if (!room().isInReach()) return; // something has opened during the touch
     _isArmed = false;
     _menu->open();
 }
 
 void SpinAndAutoButton::pressSpin() {
     if (room().isBusy()) return room().stopForce();
-    if (Qel::isCovered()) return;
+    if (!room().isInReach()) return;
     Qel::eventBus().dispatch(SlotEvent::SLOT_SPIN_BUTTON_ON_TRIGGERED);
     room().spin();
 }

@@ -80,6 +80,8 @@ void MachineScreen::onDisposed() {
     }
 }
 
+bool MachineScreen::isInReach() const { return isOpened() && !isDisposed() && !_isLeft && !Qel::isCovered(); }
+
 void MachineScreen::showPaytable() {
     if (_isLeft) return;
     if (!Qel::contextManager().hasContext(ContextName::PAYTABLE))

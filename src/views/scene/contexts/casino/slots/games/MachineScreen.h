@@ -29,6 +29,9 @@ public:
     void showPaytable() override;
     bool isPause() const override { return _isPause; }
     void setPause(bool value) override { _isPause = value; }
+    /// True if the player can see and reach this machine. Every bet needs this: a tap, a held button, a key,
+    /// the next automatic spin. Free spins and a running round do not.
+    bool isInReach() const;
 
     /// While a finger rests on `area`, calls `stopForce` for every result, so that it is shown at once.
     static void serveForceStop(DisplayObject* area, Scope& open, std::function<void()> stopForce);

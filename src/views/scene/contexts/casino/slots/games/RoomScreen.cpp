@@ -90,7 +90,8 @@ void RoomScreen::spin_onResult(ServiceEvent& event) {
     const bool isOne = !reply["win"].isList();
     const Value windows = isOne ? Value::list({reply["result"]}) : reply["result"];
     const Value wins = isOne ? Value::list({reply["win"]}) : reply["win"];
-    _owed += RoomRules::totalWin(wins);
+    _roundWin = RoomRules::totalWin(wins);
+    _owed += _roundWin;
     Value results = Value::list();
     for (size_t i = 0; i < size_t(_slotCount); ++i) {
         // if a machine's window is missing, its reels stop on blanks

@@ -35,6 +35,7 @@ protected:
     virtual void results_onCome(const Value& reply) = 0;
     /// Returns what the server has paid since the last call and the player's coins don't contain yet.
     double collect() { return std::exchange(_owed, 0); }
+    double roundWin() const { return _roundWin; } ///< what the server has paid for the last round
     void settle() override;
 
     int _slotCount = 0;
@@ -44,7 +45,7 @@ protected:
 
 private:
     void spin_onResult(ServiceEvent& event);
-    double _owed = 0;
+    double _owed = 0, _roundWin = 0;
     bool _isAsked = false; ///< a spin was sent, its answer has not come yet
 };
 

@@ -10,7 +10,6 @@
 #include "events/SlotEvent.h"
 #include "orvo/engine/ORVO.h"
 #include "orvo/engine/context/ContextManager.h"
-#include "orvo/scene/ui/PopUpManager.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Engine.h"
 #include "utils/BingoHandler.h"
@@ -175,7 +174,7 @@ void SlotGameContext::setAutoSpin(bool value) {
 // --- a round
 
 void SlotGameContext::spin() {
-    if (_isBusy || _isLeft || Qel::popupManager().current()) return;
+    if (_isBusy || !isInReach()) return;
     const double total = totalBet();
     if (Qel::userData().coin < total) return Qel::eventBus().dispatch(SlotEvent::MONEY_NOT_ENOUGH);
     ask();

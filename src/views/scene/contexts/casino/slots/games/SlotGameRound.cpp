@@ -28,7 +28,7 @@
 namespace dunmire {
 
 void SlotGame::spin() {
-    if (isBusy() || !isOpened() || isDisposed()) return;
+    if (isBusy() || !isInReach()) return;
     Qel::soundManager().play(SoundName::SPIN);
     auto price = double(_bar->totalBet());
     if (Qel::userData().coin < price) {
@@ -233,7 +233,7 @@ void SlotGame::oneRound_onComplete(bool idle, Ref<SpinResult> result) {
 /// The follow-up of a round. The next automatic spin starts before ROLL_COMPLETE reports the end of this one.
 void SlotGame::normalRound_onComplete() {
     if (!_isPause) {
-        if (Qel::isCovered()) setAutoSpin(false); // no coins are bet behind a popup
+        if (!isInReach()) setAutoSpin(false);
         bool lucky = _result && !_result->findBingosByType(BingoData::TYPE_LUCKY).empty();
         if (_isQuestComplete && _result && !lucky && offerQuest("complete")) {
             // the follow-up runs again when the quest's window closes
@@ -274,9 +274,10 @@ bool SlotGame::offerQuest(const char* type) {
     return has(Busy::prompt);
 }
 
-/// The quest's window would lie below popups, so it opens after the last one.
+/// The quest's window would lie below popups and over the loading screen, so it opens after the last of them.
 Script SlotGame::showQuestAfterPopups(const char* type) {
-    while (Qel::isCovered() || Qel::popupManager().hasNext()) co_await nextFrame();
+    auto isQuestOpen = [] { return Qel::contextManager().hasContext(ContextName::QUEST); };
+    while ((Qel::isCovered() && !isQuestOpen()) || Qel::popupManager().hasNext()) co_await nextFrame();
     // the last popup may have led the player to another machine
     if (!isBusy() && !isDisposed()) showQuestPrompt(type);
 }

@@ -159,6 +159,7 @@ void VipSlotGame::spin() {
         _waiting = shown.after(0.05, [this] { spin(); });
         return;
     }
+    if (!_isFreeSpin && !isInReach()) return setAutoSpin(false);
     Qel::soundManager().play(_setting->sound_spin());
     if (_isFreeSpin || Qel::userData().coin >= totalBet()) return startRound();
     setAutoSpin(false);
@@ -245,7 +246,7 @@ void VipSlotGame::oneRound_onComplete() {
     // the wins of free spins add up on their panel and are paid after the last one
     const double amount = _isFreeSpin && _freeSpinCount > 0 ? 0 : collect();
     Qel::userData().addToCoin(amount);
-    Qel::eventBus().dispatch(SlotEvent::SHOW_WIN, Value::object({{"win", amount}}));
+    Qel::eventBus().dispatch(SlotEvent::SHOW_WIN, Value::object({{"win", amount}, {"roundWin", roundWin()}}));
     _win = amount;
     const bool wasFree = std::exchange(_isFreeSpin, _freeSpinCount > 0);
     if (!wasFree && _isFreeSpin) Qel::eventBus().dispatch(SlotEvent::ENTER_LUCKY_SPIN);
@@ -253,7 +254,7 @@ void VipSlotGame::oneRound_onComplete() {
         _freeSpinPanel->closeFreeSpin();
         Qel::soundManager().play(_setting->music_bg());
     }
-    if (Qel::isCovered()) setAutoSpin(false); // no coins are bet behind a popup
+    if (!isInReach()) setAutoSpin(false);
     if (_isAutoSpin || _isFreeSpin)
         spin();
     else

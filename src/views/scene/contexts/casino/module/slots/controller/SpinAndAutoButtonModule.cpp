@@ -65,7 +65,7 @@ void SpinAndAutoButtonModule::spinButton_onTouch(TouchEvent& touch) {
 
 void SpinAndAutoButtonModule::openSelect() {
     _delayId = 0;
-    if (!_select || screen().isBusy()) return;
+    if (!_select || screen().isBusy() || !screen().isInReach()) return;
     _spinButton->setTouchable(false);
     _select->setY(_spinButton->y() + BELOW);
     _select->setTouchable(false);
@@ -105,6 +105,7 @@ void SpinAndAutoButtonModule::stage_onTouch(TouchEvent& touch) {
     _autoCount = std::atoi(name.c_str() + name.rfind('_') + 1);
     closeSelect();
     screen().spin();
+    if (!screen().isBusy()) _autoCount = 0; // something has opened during the touch
 }
 
 /// Lights only the entry under the finger.

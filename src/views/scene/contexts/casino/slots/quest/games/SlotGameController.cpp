@@ -240,7 +240,8 @@ void SlotGameController::spinButton_onTouch(TouchEvent& touch) {
 }
 
 void SlotGameController::startAutoSpin() {
-    if (Qel::isCovered()) return; // a popup has opened during the touch
+    const SlotGame* game = machine();
+    if (!game || !game->isInReach()) return; // something has opened during the touch
     setAutoSpin(true);
     pressSpin();
 }
@@ -252,7 +253,7 @@ void SlotGameController::pressSpin() {
         game->stopForce();
         return;
     }
-    if (Qel::isCovered()) return;
+    if (!game->isInReach()) return;
     Qel::eventBus().dispatch(SlotEvent::SLOT_SPIN_BUTTON_ON_TRIGGERED);
     playMachineSpin();
     if (!game->isBusy()) game->spin();
