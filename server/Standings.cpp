@@ -239,6 +239,7 @@ Value tournament(const Call& call) {
          {"me", place < size ? Value(place) : Value(false)}, // a player without a win has no place
          {"prize", pot * 100},
          {"time", isOver ? 0 : std::ceil(TOURNAMENT - elapsed)},
+         {"pause", std::ceil(std::max(series.pause - elapsed, 0.0))},
          {"isResult", isOver ? 1 : 0}});
 }
 }

@@ -24,6 +24,7 @@ public:
     int players() const { return _data.get<int>("players"); }
     /// The final result, after the end of the ranking or tournament.
     bool isLast() const { return _data.get<int>("isResult") == 1; }
+    int pause() const { return _data.get<int>("pause"); } ///< seconds until the next tournament begins
     /// The player's own result. Rankings: {"win", "rank"}, false for a missing value. Tournaments: the
     /// position.
     Value me() const { return _data["me"]; }

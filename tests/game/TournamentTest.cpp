@@ -273,6 +273,31 @@ TEST_F(VipTournaments, TheClockStopsBetweenTwoTournaments) {
     EXPECT_EQ(text("timeText").substr(0, 2), "14");
 }
 
+/// The final standing can come before the panel's own clock has run out.
+TEST_F(VipTournaments, TheServerSaysHowMuchIsLeftOfThePause) {
+    standing = R"({"list": {"me": 5000}, "time": 0, "prize": 1000, "players": 7, "isResult": 1, "pause": 42})";
+    open(make<VipTournamentContext>());
+    answered();
+    EXPECT_EQ(text("playersText"), "Next tournament 42 s");
+    standing = R"({"list": {"me": 1000}, "time": 840, "prize": 1000, "players": 7})";
+    engine.advance(10.5);
+    EXPECT_EQ(text("playersText"), "Next tournament 32 s");
+    engine.advance(32);
+    EXPECT_EQ(text("playersText"), "7 Players");
+}
+
+/// A room pays free spins together, after the last one.
+TEST_F(VipTournaments, CountEachFreeSpinOnce) {
+    standing = R"({"list": {"me": 5000}, "time": 900, "prize": 1000, "players": 7})";
+    open(make<VipTournamentContext>());
+    answered();
+    for (const char* wins : {R"({"win": 0, "roundWin": 700})", R"({"win": 1500, "roundWin": 800})"}) {
+        spin(0);
+        Qel::eventBus().dispatch(SlotEvent::SHOW_WIN, *parseJson(wins));
+    }
+    EXPECT_EQ(panel->standing().getUser("me")->win, 6500);
+}
+
 TEST_F(VipTournaments, ShowsTheBestPlayersAndTheOwnNeighbours) {
     standing =
         R"({"list": {"a": 9000, "b": 8000, "c": 7000, "d": 6000}, "rank": 10, "time": 900, "prize": 20000000,

@@ -58,7 +58,9 @@ void TournamentPanel::bus_onSpin(Event& event) {
 void TournamentPanel::bus_onShowWin(Event& event) {
     if (isResting()) return;
     const auto* result = event.data().handle<SpinResult>();
-    const double win = result ? result->win() : event.data().get<double>("win");
+    // a room pays free spins together, but the server counts each for the tournament
+    const double win =
+        result ? result->win() : event.data().get<double>("roundWin", event.data().get<double>("win"));
     if (_progress == SPIN_ATOM) _data->addWinToUser(Qel::userData().uid(), win);
     onWin();
 }

@@ -89,7 +89,6 @@ void VipTournamentContext::tick() {
         showTime(_data->lastTime() * 1000 + _hundredths);
         _lazyDelay += 0.25;
     } else {
-        stopClock();
         _restartTime = RESTART_TIME;
         rest();
     }
@@ -101,10 +100,20 @@ void VipTournamentContext::rest() {
     showPlayers();
     if (!isResting()) return poll();
     if (!_data->isLast()) poll();
-    shown.after(1, [this] { rest(); });
+    restOn();
+}
+
+void VipTournamentContext::restOn() {
+    stopClock();
+    _ticker = shown.after(1, [this] { rest(); });
 }
 
 void VipTournamentContext::onStanding() {
+    // the server's clock decides how long the pause is, and when it has begun
+    if (_data->isLast() && _data->pause() > 0) {
+        _restartTime = _data->pause();
+        restOn();
+    }
     refresh();
     if (isResting())
         showTimeEnd();

@@ -29,6 +29,7 @@ private:
     void setView(bool isStatus);
     void tick();
     void rest();
+    void restOn();
     void showTime(int milliseconds);
     void showTimeEnd();
     void showPlayers();
