@@ -11,9 +11,11 @@
 namespace dunmire::server {
 
 void openBonus(Value state, const Value& list, const BonusStake& stake) {
-    state.set("bonus",
-              Value::object(
-                  {{"list", list.clone()}, {"bet", stake.bet}, {"line", stake.line}, {"unit", stake.unit}}));
+    state.set("bonus", Value::object({{"list", list.clone()},
+                                      {"bet", stake.bet},
+                                      {"line", stake.line},
+                                      {"unit", stake.unit},
+                                      {"symbols", stake.symbols}}));
 }
 
 Value meterOf(Value state) {

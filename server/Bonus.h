@@ -9,6 +9,7 @@ struct BonusStake {
     double bet;
     int line;
     double unit;
+    int symbols = 0; ///< number of symbols that have won the game; 0 for a full meter
 };
 void openBonus(Value state, const Value& list, const BonusStake& stake);
 

@@ -59,6 +59,7 @@ void resume(const Call& call, SlotSetting& machine, Value reply) {
         if (const Value bonus = state["bonus"]; bonus.isObject()) {
             reply.set("bonus", bonus["list"]);
             reply.set("bet", bonus["bet"]);
+            reply.set("bonusSymbols", bonus.get<int>("symbols"));
             if (bonus.has("quest")) reply.set("quest", bonus["quest"]);
         }
         if (const Value given = player.record["lucky"]; !given.empty()) {

@@ -147,7 +147,9 @@ double playFeature(Seat& seat, Value state, const Stake& stake, const SpinResult
         const Value meter = fillMeter(state, stake.total);
         reply.set("quest", meter.clone());
     } else if (const Value bonus = result.bonus(); bonus.isList()) {
-        openBonus(state, bonus, {.bet = stake.bet, .line = stake.line, .unit = stake.bet});
+        const auto won = result.findBingosByType(BingoData::TYPE_BONUS1);
+        const int symbols = won.empty() ? 0 : won.front()->count();
+        openBonus(state, bonus, {.bet = stake.bet, .line = stake.line, .unit = stake.bet, .symbols = symbols});
         reply.set("bonus", bonus);
     }
     const double win = roundWin(seat, stake, result, reply);

@@ -77,6 +77,7 @@ TEST_F(SessionTest, ARestartContinuesBonusGamesAndFreeSpins) {
     EXPECT_EQ(client->user.coin, before);
     machine = std::make_unique<Machine>(*client, TestPack::MACHINE);
     EXPECT_TRUE(machine->entry["bonus"].isList());
+    EXPECT_GE(machine->entry["bonusSymbols"].integer(), 3);
     EXPECT_GT(client->user.coin, before);
     EXPECT_EQ(client->user.coin, coinsOnServer());
 

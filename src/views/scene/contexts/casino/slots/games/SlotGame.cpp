@@ -37,6 +37,8 @@
 #include "views/scene/contexts/casino/slots/quest/games/SlotGameController.h"
 #include "views/scene/effects/WinEffect.h"
 
+#include <numeric>
+
 namespace dunmire {
 
 namespace {
@@ -166,8 +168,10 @@ void SlotGame::initialize(const Value& reply) {
         else
             _result = make<SpinResult>(int64_t(bet()), maxLines(), reply);
         _result->exp = 0;
-        Win bonus{
-            .type = BingoData::TYPE_BONUS1, .winId = _setting->payTable().bonusId(), .winLine = {1, 2, 3}};
+        // the number of symbols decides what some bonus games pay; their places in the window don't matter
+        std::vector<int> cells(size_t(std::max(reply.get<int>("bonusSymbols"), 3)));
+        std::iota(cells.begin(), cells.end(), 1);
+        Win bonus{.type = BingoData::TYPE_BONUS1, .winId = _setting->payTable().bonusId(), .winLine = cells};
         _result->setBingo({make<BingoData>(std::move(bonus))});
         // free spins that are left follow the bonus game
         for (const LuckyGrant& grant : pendingSpins(reply)) _luckySpin.grant(LuckyData(grant).block());

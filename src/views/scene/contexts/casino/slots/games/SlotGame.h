@@ -161,6 +161,7 @@ private:
     void luckyClearing_onComplete(double totalWin);
     void scatterWin();
     void luckyWin();
+    Script openBonusGameIn(double delay);
     void openBonusGame();
     void bonus_onFailed();
     void bonus_onComplete(Event& event);

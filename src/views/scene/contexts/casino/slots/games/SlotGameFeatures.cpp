@@ -249,8 +249,15 @@ void SlotGame::enterBonusGame(Ref<SpinResult> result, double delay) {
     }
     // a theme may open the bonus game without dispatching BINGO_EFFECT_COMPLETE before
     off(SlotEvent::BINGO_EFFECT_COMPLETE, this, &SlotGame::bingo_effect_onComplete);
-    alive.after(delay, [this] { openBonusGame(); });
+    alive.run(openBonusGameIn(delay));
     Qel::eventBus().dispatch(SlotEvent::OPEN_BONUS_GAME);
+}
+
+/// A player who comes back to a bonus game still sees the loading screen, which the game would cover.
+Script SlotGame::openBonusGameIn(double delay) {
+    co_await seconds(delay);
+    while (Qel::contextManager().isShown(ContextName::LOADING_BAR)) co_await nextFrame();
+    openBonusGame();
 }
 
 void SlotGame::openBonusGame() {

@@ -62,6 +62,8 @@ void BonusGame::open(const Value& args) {
     _isOver = _isCounted = false;
     _score = 0;
     Qel::soundManager().play(sound_bg());
+    // it appears when it can answer, and some games turn into sight for two seconds
+    if (DisplayObject* button = startButton()) button->setVisible(false);
 }
 
 void BonusGame::onOpened() {
