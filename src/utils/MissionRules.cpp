@@ -39,7 +39,7 @@ void MissionRules::countSpin(Spin spin) {
 }
 
 static bool isBigWin(int64_t payout, const SlotSetting& machine) {
-    return WinWeight::getWinType(machine.mode(), payout, machine.winWeight()) == WinWeight::BIG_WIN;
+    return WinWeight::getWinType(machine.mode(), payout, machine.winWeight()) >= WinWeight::BIG_WIN;
 }
 
 static bool isJackpot(const BingoData& win) {

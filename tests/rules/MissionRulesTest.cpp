@@ -91,6 +91,17 @@ TEST_F(Missions, RoundsCountForTheirGoals) {
     EXPECT_EQ(moved(), "2:1 10:1 11:700 16:700 ");
 }
 
+/// A room has a tier above the big win.
+TEST_F(Missions, EveryWinFromABigOneOnCountsAsABigWin) {
+    add(10, 1e9);
+    const auto room = machine(401, 7);
+    for (double win : {1900, 2100, 17500}) {
+        const Ref<SpinResult> round[] = {result(win, {1})};
+        rules.countRound(round, room.get(), false);
+    }
+    EXPECT_EQ(weekly[10]->progress, 2);
+}
+
 TEST_F(Missions, ABonusGameThatOnlySelectsFreeSpinsDoesNotCount) {
     for (int aim = 1; aim <= 18; ++aim) add(aim, 1e9);
     rules.countBonus(700, *result(1500), machine(228, 2).get());
