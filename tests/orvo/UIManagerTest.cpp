@@ -85,6 +85,14 @@ TEST_F(UIManagerTest, LoadsTheResourcesOfALayout) {
     ui().disposeUI(id);
     settled();
     EXPECT_FALSE(resources().hasData("one") || resources().hasData("two"));
+
+    // and a UI that is created anew at the same time gets them again
+    id = ui().createUI("screen");
+    settled();
+    ui().disposeUI(id);
+    ui().createUI("screen");
+    settled();
+    EXPECT_TRUE(resources().hasData("one") && resources().hasData("two"));
 }
 
 TEST_F(UIManagerTest, AFailedLoadDropsAndReportsAllRequests) {

@@ -200,7 +200,9 @@ void UIManager::prepareCreateUI() {
     for (std::string& name : _base->factory().findResource(ui.setting)) names.push(std::move(name));
     unique_array(names);
     for (const Value& name : names.items()) {
-        if (resources.hasData(name.text()) || !resources.hasResourceUrl(name.text())) continue;
+        // a resource that is about to be unloaded, with the last UI that has used it, must be loaded again
+        const bool isLoaded = resources.hasData(name.text()) && !resources.isUnloading(name.text());
+        if (isLoaded || !resources.hasResourceUrl(name.text())) continue;
         ++_creation->requestCount;
         load(name.text(), [this] {
             if (++_creation->loadedCount == _creation->requestCount) doCreateUI();

@@ -93,7 +93,7 @@ public:
     UIBaseManager& base() { return *_base; }
 
 protected:
-    /// Derived classes register the classes here that only their layouts use.
+    /// Derived classes register the classes here that only their layouts use. Their constructor must call it.
     virtual void registerClass() {}
 
 private:
