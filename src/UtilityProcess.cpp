@@ -13,7 +13,7 @@
 #include "net/SlotConnection.h"
 #include "orvo/engine/ORVO.h"
 #include "orvo/engine/context/ContextManager.h"
-#include "orvo/engine/debug/Console.h"
+#include "orvo/engine/debug/DeveloperConsole.h"
 #include "orvo/scene/ui/UIManager.h"
 
 namespace dunmire {
@@ -26,7 +26,8 @@ UtilityProcess::UtilityProcess(Application& application)
     engine.on(SceneEvent::DEACTIVATE, this, &UtilityProcess::application_onDeactivate);
     Console::registerCommand("showStat",
                              [&engine] { engine.setStatisticsVisible(!engine.statisticsVisible()); });
-    Console::registerCommand("hideLog", [this] { toggleConsole(); });
+    Console::registerCommand("hideLog", toggleConsole);
+    application.runtime.console->onToggle = [this](bool visible) { console_onToggle(visible); };
 
     application.initialize();
     startCloud();
@@ -41,7 +42,7 @@ UtilityProcess::UtilityProcess(Application& application)
     application.eventBus().on(ServiceEvent::QUERY_USER_DATA, this, &UtilityProcess::bus_onUserData);
 }
 
-UtilityProcess::~UtilityProcess() = default;
+UtilityProcess::~UtilityProcess() { _application.runtime.console->onToggle = nullptr; }
 
 // --- into the background and back
 
@@ -164,17 +165,20 @@ void UtilityProcess::stage_onKeyUp(KeyEvent& event) {
 }
 
 void UtilityProcess::toggleConsole() {
-    const bool visible = Console::visible();
-    if (_application.contextManager) {
-        if (visible)
-            _application.contextManager->hideMask();
-        else
-            _application.contextManager->showMask();
-    }
-    if (visible)
+    if (Console::visible())
         Console::hide();
     else
         Console::show();
+}
+
+/// The loading mask covers the game below the console.
+void UtilityProcess::console_onToggle(bool visible) {
+    if (!_application.contextManager) return;
+    if (std::exchange(_isMasking, visible) == visible) return;
+    if (visible)
+        _application.contextManager->showMask();
+    else
+        _application.contextManager->hideMask();
 }
 
 }

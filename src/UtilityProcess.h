@@ -34,13 +34,15 @@ private:
     void stage_onTouch(TouchEvent& event);
     void stage_onKeyUp(KeyEvent& event);
     void resetTaps();
-    void toggleConsole();
+    static void toggleConsole();
+    void console_onToggle(bool visible);
 
     Application& _application;
     std::string _fcmToken; ///< registration token for notifications; empty until the device is registered
     std::vector<int> _hotKey;
     size_t _keyIndex = 0; ///< correct taps so far
     bool _pressed = false;
+    bool _isMasking = false; ///< the console has shown the loading mask
     Scope::Id _delayResetHotKey = 0;
     Ref<Analytics> _analytics;
     Scope _alive;

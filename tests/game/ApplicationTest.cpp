@@ -179,6 +179,9 @@ TEST_F(ApplicationTest, TapsOnTheCornersOpenTheConsole) {
     engine.advance(3.1);
     sequence(0.5);
     EXPECT_TRUE(Console::visible());
+    EXPECT_TRUE(Qel::contextManager().isMasked());
+    Console::hide(); // as a test command does
+    EXPECT_FALSE(Qel::contextManager().isMasked());
 }
 
 TEST_F(ApplicationTest, WithoutASequenceNoTapOpensTheConsole) {

@@ -211,7 +211,7 @@ void DeveloperConsole::submit() {
 // --- panel
 
 void DeveloperConsole::setVisible(bool visible) {
-    _visible = visible;
+    if (std::exchange(_visible, visible) != visible && onToggle) onToggle(visible);
     if (!_panel) return;
     if (visible)
         _stage->add(_panel);

@@ -25,6 +25,7 @@ public:
     void call(std::string_view name, const Value& arguments);
 
     void setVisible(bool visible);
+    std::function<void(bool visible)> onToggle; ///< called when the panel appears and disappears
     bool visible() const { return _visible; }
     void setFontSize(int size);
     void setShowButtonVisible(bool value, float alpha);
