@@ -189,6 +189,7 @@ TEST_F(Lobby, UnlockedTilesOpenTheirMachine) {
     EXPECT_EQ(tap(2), 0);
     Qel::services().slots().row(110).set("level", 1);
     EXPECT_EQ(tap(2), 110);
+    EXPECT_EQ(tap(4), 0) << "with another finger, at the same moment";
 }
 
 TEST_F(Lobby, QuestsAndVipRoomsHaveTheirOwnLocks) {

@@ -1,5 +1,6 @@
 #include "views/scene/display/renderers/slot/SlotButtonItemRenderer.h"
 
+#include "GameManager.h"
 #include "Qel.h"
 #include "base/Guard.h"
 #include "datas/SlotSetting.h"
@@ -83,7 +84,8 @@ void SlotButtonItemRenderer::load() {
 
 void SlotButtonItemRenderer::triggered() {
     DefaultListItemRenderer::triggered();
-    if (!disposed()) onTap();
+    // two fingers can tap two tiles at once, but the player goes to one machine
+    if (!disposed() && !Qel::gameManager().isMoving()) onTap();
 }
 
 // --- for the derived tiles
