@@ -1,6 +1,6 @@
 // Parts of the picture that friends see when a player shares a win. The game puts it together on one of three
-// backgrounds: a small picture at 183, 173 (284 wide), the player's name at 535, 200 and the win at 535, 316
-// (both 630 by 100). The number of a new level is at 847, 317 (255 by 115).
+// backgrounds: a small picture at 183, 173 (284 wide), the player's name at 580, 200 and the win at 580, 316
+// (both 540 by 100). The number of a new level is at 847, 317 (255 by 115).
 #include "content/art.h"
 #include "content/parts.h"
 

@@ -139,11 +139,11 @@ void UploadSnsPictureAndPostProcess::compose(const Ref<Texture>& paper) {
         field.setAutoScale(true);
         field.setPosition(box.x, box.y);
     };
-    write(shortened(Qel::userData().name, LONGEST_NAME), {535, 200, 630, 100}, 52);
+    write(shortened(Qel::userData().name, LONGEST_NAME), {580, 200, 540, 100}, 52);
     if (_share.type == SNSId::LEVEL_UP)
         write(_share.number, {847, 317, 255, 115}, 100);
     else
-        write(_share.number, {535, 316, 630, 100}, 72);
+        write(_share.number, {580, 316, 540, 100}, 72);
 
     // encoding takes longer than a frame, so a worker does it while the celebration plays
     auto bitmap = std::make_shared<Bitmap>(drawBitmap(canvas, {0, 0, width, height}));

@@ -122,6 +122,7 @@ void VipJackpotContext::writeHitter(size_t index) {
         auto* text = one ? one->child<TextField>(name) : nullptr;
         if (!text) continue;
         text->setText(words);
+        text->setAutoScale(true);
         if (!text->filter()) text->setFilter(make<GlowFilter>(GLOW));
         Qel::setTextFieldHtmlString(*text);
     }
