@@ -6,6 +6,7 @@
 #include "datas/UserData.h"
 #include "events/StorePurchaseEvent.h"
 #include "orvo/engine/context/ContextManager.h"
+#include "views/scene/popups/MessagePopUp.h"
 
 #include <algorithm>
 
@@ -73,7 +74,10 @@ void InAppBillingService::purchase(const std::string& productId) {
     constexpr int SECONDS = 120;
     _productId = productId;
     Qel::contextManager().showMask(0);
-    _patience.wait(SECONDS, [this] { billing_onFailed(); });
+    _patience.wait(SECONDS, [this] {
+        billing_onFailed();
+        Qel::showMessage(Qel::getString(StoreManager::NOT_AVAILABLE));
+    });
     log("enter purchase  id :" + productId);
     tell(StorePurchaseEvent::PURCHASE_INITIATED_CHECKOUT, productId);
     _billing.purchase(productId, Qel::userData().uid());
