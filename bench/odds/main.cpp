@@ -1,6 +1,9 @@
 // Measures how much of the bets each machine of a content pack returns, jackpots included. Plays on the server:
 //     odds FOLDER [SPINS [MACHINE...]]
 // Machine 105 is played in each mode, and every machine at the lowest and at the highest bet.
+// After "signs", it tells what the players see of each machine's rules instead, see Signs.h:
+//     odds signs FOLDER [SPINS [MACHINE...]]
+#include "bench/odds/Signs.h"
 #include "bench/treasures.h"
 #include "datas/LevelSetting.h"
 #include "datas/PayTableData.h"
@@ -28,7 +31,17 @@ struct Way {
     int machines = 1;
 };
 
-static void play(Casino& casino, SlotSetting& slot, int count, const Way& way) {
+/// What a paid spin has won besides coins.
+static std::string started(const Value& state, const Value& reply) {
+    std::string what;
+    if (reply.has("new_jp") || reply.has("jp_result")) what = "the jackpot";
+    if (state.has("bonus")) what += (what.empty() ? "" : " and ") + std::string("the bonus game");
+    if (const int spins = state["spins"][0].get<int>("count"))
+        what += (what.empty() ? "" : " and ") + fmt::format("{:2} spins", spins);
+    return what.empty() ? "nothing" : what;
+}
+
+static void play(Casino& casino, SlotSetting& slot, int count, const Way& way, Signs* signs) {
     constexpr double PURSE = 1e15, GREAT = 100;
     Player player(casino.rules, "1", Player::create(casino.rules, {.level = 100}, 0), 0);
     player.record.set("visit", Value::object({{"slot", slot.id()}, {"mode", way.mode}}));
@@ -56,6 +69,7 @@ static void play(Casino& casino, SlotSetting& slot, int count, const Way& way) {
         const Call call{.casino = casino, .player = player, .data = request};
         const Value reply = commands::spin(call);
         const double win = player.coins() - PURSE + (isFree ? 0 : total);
+        if (signs) signs->see(reply, int64_t(total / slot.lines()), isFree, started(state, reply));
         if (reply.has("new_jp") || reply.has("jp_result")) {
             ++tally.jackpotCount;
             tally.jackpots += win / total;
@@ -86,6 +100,7 @@ static void play(Casino& casino, SlotSetting& slot, int count, const Way& way) {
         }
         tally.biggest = std::max(tally.biggest, all);
     }
+    if (signs) return signs->print();
     const auto percent = [count](double bets) { return 100 * bets / count; };
     const auto every = [count](int times) {
         return times ? fmt::format("1 in {:.0f}", double(count) / times) : std::string("never");
@@ -120,16 +135,22 @@ static std::vector<Way> waysToPlay(Casino& casino, SlotSetting& slot) {
 }
 
 int main(int count, char** arguments) {
-    if (count < 2) return fmt::print(stderr, "odds FOLDER [SPINS [MACHINE...]]\n"), 2;
+    const bool showsSigns = count > 2 && std::string_view(arguments[1]) == "signs";
+    const std::vector<std::string> words(arguments + (showsSigns ? 2 : 1), arguments + count);
+    if (words.empty()) return fmt::print(stderr, "odds [signs] FOLDER [SPINS [MACHINE...]]\n"), 2;
+    const int spins = words.size() > 1 ? std::stoi(words[1]) : 100'000;
     std::set<int> wanted;
-    for (int i = 3; i < count; ++i) wanted.insert(std::stoi(arguments[i]));
+    for (size_t i = 2; i < words.size(); ++i) wanted.insert(std::stoi(words[i]));
     Casino casino(
-        {.pack = arguments[1], .accounts = ":memory:", .random = Random(1), .clock = [] { return seconds; }});
+        {.pack = words[0], .accounts = ":memory:", .random = Random(1), .clock = [] { return seconds; }});
     const auto machines = casino.rules.slots().getAll();
     for (const auto& slot : machines) {
         const bool isThere = !slot->payouts().empty(); // machines without payouts are announced only
-        if (isThere && (wanted.empty() || wanted.contains(slot->id())))
-            for (const Way& way : waysToPlay(casino, *slot))
-                play(casino, *slot, count > 2 ? std::stoi(arguments[2]) : 100'000, way);
+        if (!isThere || (!wanted.empty() && !wanted.contains(slot->id()))) continue;
+        for (const Way& way : waysToPlay(casino, *slot)) {
+            Signs signs(*slot);
+            play(casino, *slot, spins, way, showsSigns ? &signs : nullptr);
+            if (showsSigns) break; // they are the same at every bet
+        }
     }
 }

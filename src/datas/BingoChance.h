@@ -22,6 +22,8 @@ public:
     std::vector<Ref<BingoData>> bingoData; ///< the near wins
 
     int weightType() const; ///< line wins: tier of `weight`; others: `type`
+    /// True if reels are held back for it at a single machine, which has `columns` reels.
+    bool holdsBack(int columns) const;
 };
 
 }

@@ -45,7 +45,7 @@ struct BingoHandler::Condition {
     int symbol = 0;
     int type = 0;        ///< type of the condition's wins
     int count = 0;       ///< COUNT: least number of symbols; WILD_ON_LINE: greatest number of wins
-    int chanceCount = 0; ///< symbols that make a near win, see Count
+    int chanceCount = 0; ///< near win: COUNT: number of symbols, see Count; PATTERN: number of columns
     int endColumn = 0;
     std::vector<int> pattern; ///< a symbol for each cell; 0: any symbol
     std::optional<Roles> roles;
@@ -88,6 +88,7 @@ static std::vector<int> integers(const Value& list) {
 BingoHandler::BingoHandler(SlotSetting& setting)
     : _payTable(&setting.payTable()), _lines(setting.lines()), _cols(setting.cols()), _rows(setting.rows()),
       _mode(setting.mode()), _runsMayRestart(_lines == Base::LINE_20 && _payTable->id() == 1),
+      _rules{.conditions = _payTable->special_bingo_condition(), .rows = _rows, .cols = _cols},
       _factors(setting.bonusPayout()["multiplier"]),
       _roles(std::make_unique<Roles>(*_payTable, _payTable->wildIdList())) {
     Value payouts = setting.payouts();
@@ -126,8 +127,7 @@ BingoHandler::BingoHandler(SlotSetting& setting)
     addSymbol(BingoData::TYPE_JP, _payTable->jackpotId());
     addSymbol(BingoData::TYPE_VIPJP, _payTable->vipJackpotId());
     if (!_payTable->hasBonusCondition()) addSymbol(BingoData::TYPE_BONUS1, _payTable->bonusId());
-    Value conditions = _payTable->special_bingo_condition();
-    for (const auto& [of, row] : conditions.entries()) {
+    for (const auto& [of, row] : _rules.conditions.entries()) {
         add(of, 0, int(_conditions.size()));
         auto& condition = _conditions.emplace_back();
         condition.symbol = of == "bonus" ? _payTable->bonusId() : toInt32(of);
@@ -138,7 +138,7 @@ BingoHandler::BingoHandler(SlotSetting& setting)
             condition.roles.emplace(*_payTable, std::vector{condition.symbol});
             continue;
         }
-        condition.count = toInt32(row[1]);
+        condition.count = _rules.needed(of);
         condition.pattern = integers(row[1]);
         condition.type = toInt32(row[2]);
         condition.endColumn = toInt32(row[3]);
@@ -152,6 +152,10 @@ BingoHandler::~BingoHandler() = default;
 int64_t BingoHandler::payout(int symbol, int entry) const {
     size_t row = size_t(symbol) - 1;
     return row < _payouts.size() && size_t(entry) < _payouts[row].size() ? _payouts[row][entry] : 0;
+}
+
+int BingoHandler::jackpotCount() const {
+    return _rules.neededForJackpot(payout(_payTable->jackpotId(), _cols - _rows) > 0);
 }
 
 std::vector<int> BingoHandler::iconId2symbolId(Window icons) const {
@@ -236,9 +240,7 @@ void BingoHandler::test(const Test& test, int line, const Grid& grid, Wins& wins
     if (type == BingoData::TYPE_VIPJP && _mode != SlotSetting::VIP_ROOM)
         return testVipJackpot(symbol, grid, wins);
 
-    int least = _rows;
-    // if the pay table has a line win for one jackpot symbol on each reel, the jackpot needs one symbol more
-    if (type == BingoData::TYPE_JP) least = payout(symbol, _cols - _rows) > 0 ? _cols + 1 : _cols;
+    const int least = type == BingoData::TYPE_JP ? jackpotCount() : _rules.needed(test.key);
     auto cells = checkIconId(grid.window(), symbol, least);
     if (!cells) return;
     bool pays = type == BingoData::TYPE_LUCKY || type == BingoData::TYPE_VIPJP;
@@ -428,6 +430,7 @@ void BingoHandler::addWays(const Grid& grid, Wins& wins) const {
 Ref<BingoChance> BingoHandler::checkBigBingoChance(int line, Window icons) const {
     Grid grid = this->grid(icons);
     if (line == _lines) {
+        if (auto chance = jackpotChance(grid)) return chance;
         for (const Condition& condition : _conditions) {
             Ref<BingoChance> chance;
             if (condition.kind == Condition::COUNT) {
@@ -440,14 +443,29 @@ Ref<BingoChance> BingoHandler::checkBigBingoChance(int line, Window icons) const
             }
             if (chance) return chance;
         }
-        for (Count wanted :
-             {Count{_payTable->bonusId(), BingoChance::BONUS}, Count{_payTable->luckyId(), BingoChance::LUCKY},
-              Count{_payTable->scatterId(), BingoChance::SCATTER}}) {
+        // with a condition of its own, the bonus game needs more than three symbols
+        const int bonus = _payTable->hasBonusCondition() ? 0 : _payTable->bonusId();
+        for (Count wanted : {Count{bonus, BingoChance::BONUS}, Count{_payTable->luckyId(), BingoChance::LUCKY},
+                             Count{_payTable->scatterId(), BingoChance::SCATTER}}) {
             if (!wanted.symbol) continue;
             if (auto chance = countChance(grid, wanted)) return chance;
         }
     }
     return lineChance(line, grid);
+}
+
+/// On single machines one jackpot symbol less than needed holds the last reel back.
+Ref<BingoChance> BingoHandler::jackpotChance(const Grid& grid) const {
+    const int symbol = _payTable->jackpotId();
+    if (!symbol || _mode >= SlotSetting::VIP_ROOM) return {};
+    std::vector<int> cells;
+    for (int cell = 0; cell < _cols * _rows; ++cell) {
+        if (cell % _cols < _cols - 1 && grid.symbols[cell] == symbol) cells.push_back(cell);
+    }
+    if (int(cells.size()) < jackpotCount() - 1) return {};
+    auto chance = make<BingoChance>(_cols - 1, BingoChance::JACKPOT, _cols);
+    chance->bingoData.push_back(make<BingoData>(Win{BingoData::TYPE_JP, symbol, std::move(cells)}));
+    return chance;
 }
 
 Ref<BingoChance> BingoHandler::countChance(const Grid& grid, Count wanted) const {
@@ -485,8 +503,9 @@ Ref<BingoChance> BingoHandler::patternChance(const Grid& grid, const Condition& 
             break;
         }
     }
-    if (col == 0) return {};
-    auto chance = make<BingoChance>(1, condition.type, col + 1);
+    const int enough = std::max(1, condition.chanceCount);
+    if (col < enough) return {};
+    auto chance = make<BingoChance>(enough, condition.type, col + 1);
     chance->bingoData.push_back(make<BingoData>(Win{condition.type, 0, std::move(cells)}));
     return chance;
 }
@@ -496,7 +515,8 @@ Ref<BingoChance> BingoHandler::lineChance(int line, const Grid& grid) const {
     Ref<BingoChance> chance;
     for (int i = 0; i < std::min(line, int(_bingoLines.size())); ++i) {
         auto near = lineWin(i, grid, *_roles, _cols - 1);
-        if (!near) continue;
+        // a group wins on so many lines that it would hold back most spins
+        if (!near || _payTable->symbolType(near->winId - 1) >= PayTableData::ANY_LINK) continue;
         // leave out the last reel's cell, because that reel still turns
         if (near->lineStart + near->count() == _cols) near->winLine.pop_back();
         if (!chance) {

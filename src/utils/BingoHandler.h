@@ -2,6 +2,7 @@
 #include "datas/BingoChance.h"
 #include "datas/BingoLineData.h"
 #include "datas/SpinResult.h"
+#include "utils/SymbolRules.h"
 
 #include <span>
 
@@ -57,6 +58,7 @@ private:
 
     Grid grid(Window icons) const;
     int64_t payout(int symbol, int entry) const;
+    int jackpotCount() const; ///< number of jackpot symbols that win the jackpot
 
     Wins tableWins(int line, const Grid& grid, BingoCheck check) const;
     void test(const Test& test, int line, const Grid& grid, Wins& wins) const;
@@ -74,6 +76,7 @@ private:
         int count = 0;     ///< symbols that make a near win; 0: the number of rows minus 1
         int endColumn = 0; ///< 0: the last column
     };
+    Ref<BingoChance> jackpotChance(const Grid& grid) const;
     Ref<BingoChance> countChance(const Grid& grid, Count wanted) const;
     Ref<BingoChance> patternChance(const Grid& grid, const Condition& condition) const;
     Ref<BingoChance> lineChance(int line, const Grid& grid) const;
@@ -81,6 +84,7 @@ private:
     Ref<PayTableData> _payTable;
     int _lines, _cols, _rows, _mode;
     bool _runsMayRestart;
+    SymbolRules _rules;
     Value _factors; ///< symbol -> factor; shared with the machine's settings
     std::vector<std::vector<int64_t>> _payouts;
     std::vector<std::vector<int>> _bingoLines;

@@ -117,7 +117,14 @@ TEST(BingoHandler, FindsWaysWins) {
 
 TEST(BingoHandler, FindsNearWins) {
     TestMachine plain, half(R"({"payouts": [[10, 0, 14]]})"), conditions("{}", R"({"special_bingo_condition": {
-            "3": [1, 6, 5, 4], "5": [1, 3, 2, 0, 1], "2": [2, [2, 2, 0, 0, 3, 0, 0, 0, 0, 0, 0, 0, 2, 0, 0], 5]}})");
+            "3": [1, 6, 5, 4], "5": [1, 3, 2, 0, 1], "2": [2, [2, 2, 0, 0, 3, 0, 0, 0, 0, 0, 0, 0, 2, 0, 0], 5]}})"),
+        noJackpotLine(R"({"payouts": [[], [], [], [], [50, 52, 0]]})"),
+        room(R"({"mode": 7, "payouts": [[], [], [], [], [50, 52, 0]]})"),
+        twoColumns("{}", R"({"special_bingo_condition": {
+            "2": [2, [2, 2, 0, 0, 3, 0, 0, 0, 0, 0, 0, 0, 0, 0, 0], 5, 0, 2]}})"),
+        manyBonuses("{}", R"({"special_bingo_condition": {"bonus": [1, 6, 3, 5, 5]}})"),
+        group("{}",
+              R"({"symbol_type": [1, 1, 1, 6, 2, 3, 4, 5, 7, 6, 101], "any_link": [[], [1, 2, 3, 1, 2]]})");
     struct {
         TestMachine& machine;
         int lines;
@@ -134,7 +141,14 @@ TEST(BingoHandler, FindsNearWins) {
           {"AAABB", ""},
           {"AAAAB BBBBA", "1 4-5 38: 1 A 0,1,2,3 =12; 1 B 5,6,7,8 =22"},
           {"AAAAB JJJJA", "1 4-5 68: 1 A 0,1,2,3 =12; 1 J 5,6,7,8 =52"},
-          {"JJJJA AAAAB", "2 4-5 68: 1 J 0,1,2,3 =52; 1 A 5,6,7,8 =12"}}},
+          {"JJJJA AAAAB", "2 4-5 68: 1 J 0,1,2,3 =52; 1 A 5,6,7,8 =12"},
+          // one jackpot symbol less than needed holds the last reel back, wherever the others are
+          {"J.J.. JJ... J....", "2 4-5 0: 2 J 0,2,5,6,10 =0"}}},
+        {noJackpotLine, 4, {{"J.J.. JJ..J", "2 4-5 0: 2 J 0,2,5,6 =0"}, {"J.J.J J...J", ""}}},
+        {room, 4, {{"J.J.. JJ...", ""}}},
+        {twoColumns, 4, {{"BACAC", ""}, {"BBAAA", "5 2-5 0: 5 . 0,1 =0"}}},
+        {manyBonuses, 4, {{"N.N..", ""}, {"NNN.. NN...", "3 3-5 0: 3 N 0,5,1,6,2 =64"}}},
+        {group, 4, {{"ABCBJ", ""}, {"AAAAJ", "1 4-5 14: 1 A 0,1,2,3 =12"}}},
         {plain, 3, {{"N.N..", ""}, {"AAAAN NNNN.", "1 4-5 14: 1 A 0,1,2,3 =12"}}},
         {half, 4, {{"AAAAB", ""}}},
         {conditions,

@@ -97,11 +97,8 @@ void SlotGame::stopAllReel() {
 
 /// The near win for which it is worth holding reels back, or null.
 Ref<BingoChance> SlotGame::nearWin() const {
-    constexpr int WORTH_WAITING_FOR = 10;
-    auto window = _result->reels();
-    auto chance = _bingoHandler->checkBigBingoChance(_bar->line(), window);
-    if (!chance || chance->column <= 0 || chance->column >= _stops.columns) return {};
-    return chance->type != BingoChance::LINE || chance->weight > WORTH_WAITING_FOR ? chance : nullptr;
+    auto chance = _bingoHandler->checkBigBingoChance(_bar->line(), _result->reels());
+    return chance && chance->holdsBack(_stops.columns) ? chance : nullptr;
 }
 
 void SlotGame::orderStops(const std::vector<ReelStop>& stops, const char* event) {
