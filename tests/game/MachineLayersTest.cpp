@@ -260,7 +260,8 @@ protected:
                 R"({{"_class": "scene.text.TextField", "name": "{}", "width": 90, "height": 20}})", name);
         };
         put("ui_pop_common",
-            fmt::format(R"({{"start": {{"_child": [{}, {}]}}, "clear": {{"_child": [{}, {}, {}]}},
+            fmt::format(R"({{"start": {{"_child": [{}, {}]}}, "clear": {{"_child": [{}, {}, {},
+                    {{"_class": "scene.display.Quad", "name": "win_coins"}}]}},
                 "bare": {{"_child": [{}, {}]}}, "prize": {{"_child": [{}, {},
                     {{"_class": "views.scene.display.actions.RotationAction", "name": "rays"}}]}}}})",
                         button("startButton"), text("countText"), text("winText"), button("collectButton"),
@@ -307,6 +308,17 @@ TEST_F(FeaturePopUps, ShowTheNumberOfSpinsAndTheResult) {
     engine.advance(2);
     EXPECT_TRUE(reported);
     EXPECT_EQ(said, "slot_lucky_spin_start_ui_open slot_lucky_spin_clear_ui_open ");
+}
+
+TEST_F(FeaturePopUps, NothingIsCelebratedWhenNothingWasWon) {
+    auto& popup = show(make<FeatureGameClearingPopUp>("clear", SNSId::SCATTER));
+    auto* button = popup.find<DisplayObject>("collectButton");
+    for (int i = 0; i < 200 && !button->visible(); ++i) engine.advance(0.1);
+    ASSERT_TRUE(button->visible());
+    EXPECT_FALSE(popup.find<DisplayObject>("shareButton")->visible());
+    EXPECT_FALSE(popup.find<DisplayObject>("win_coins")->visible());
+    button->dispatch(SceneEvent::TRIGGERED);
+    EXPECT_EQ(completed, 1);
 }
 
 TEST_F(FeaturePopUps, ABonusWithoutANumberCanStillBeCollected) {

@@ -123,6 +123,8 @@ TEST_F(SlotGameTest, FreeSpinsWonDuringFreeSpinsExtendTheSession) {
     EXPECT_EQ(coins(), -750);
     EXPECT_TRUE(game->isFreeSpin() && game->isScatter() && game->isBusy());
 
+    ASSERT_TRUE(waitFor([&] { return popup<FeatureGameClearingPopUp>(); }));
+    EXPECT_EQ(popup<FeatureGameClearingPopUp>()->count(), 4) << "it tells how many were played";
     press("okButton");
     EXPECT_EQ(take(), "spin 800; roll_complete; spin 800; roll_complete; spin 800; roll_complete; spin 800; "
                       "end_lucky; lucky_complete; roll_complete");

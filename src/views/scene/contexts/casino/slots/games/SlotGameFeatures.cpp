@@ -198,7 +198,6 @@ void SlotGame::luckyRound_onComplete() {
 }
 
 void SlotGame::finishSession(const LuckyData& ended) {
-    if (ended.isScatter()) _luckyClearing->setCount(ended.startCount());
     _luckyClearing->setOnComplete([self = WeakRef<SlotGame>(this), total = _luckyClearing->totalWin()] {
         if (self && !self->isDisposed()) self->luckyClearing_onComplete(total);
     });

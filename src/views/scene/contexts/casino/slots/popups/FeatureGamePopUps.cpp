@@ -19,6 +19,8 @@ namespace dunmire {
 
 namespace {
 
+constexpr const char* RAIN = "win_coins"; ///< the coins that fall behind a result
+
 /// For test(): when a button has appeared, it is pressed after `after` seconds, and onPressed is called after
 /// `report` seconds.
 struct Press {
@@ -41,10 +43,23 @@ void pressWhenVisible(Scope& scope, DisplayObject* button, Press press, std::fun
     });
 }
 
-/// Both buttons appear when the share is prepared; either one completes the popup.
+void hide(DisplayObject* object) {
+    if (object) object->setVisible(false);
+}
+
+/// Both buttons appear when the share is prepared; either one completes the popup. Nobody shares a win of 0, so
+/// there is only one button then, in the middle.
 void offerShare(PopUpCommand& popup, int snsId, double win, DisplayObject* share, DisplayObject* collect) {
     // if the layout lacks a button, there is nothing to wait for
     if (!share || !collect) return popup.complete();
+    if (win <= 0) {
+        collect->setX((collect->x() + share->x()) / 2);
+        collect->setVisible(true);
+        collect->listen(SceneEvent::TRIGGERED, [popup = WeakRef<PopUpCommand>(&popup)](Event&) {
+            if (popup) popup->complete();
+        });
+        return;
+    }
     Qel::externalAPI().createSnsShare({.snsId = snsId,
                                        .winString = NumberUtil::toCurrency(win),
                                        .shareButton = share,
@@ -52,10 +67,6 @@ void offerShare(PopUpCommand& popup, int snsId, double win, DisplayObject* share
                                        .onComplete = [popup = WeakRef<PopUpCommand>(&popup)] {
                                            if (popup) popup->complete();
                                        }});
-}
-
-void hide(DisplayObject* object) {
-    if (object) object->setVisible(false);
 }
 
 }
@@ -145,6 +156,7 @@ void FeatureGameClearingPopUp::onOpen() {
     if (auto* text = find<TextField>("countText")) text->setText(std::to_string(_count));
     hide(okButton());
     hide(find<DisplayObject>("shareButton"));
+    if (_totalWin <= 0) hide(find<DisplayObject>(RAIN));
     playEffect();
     if (_snsId == SNSId::SCATTER) {
         playSound({"_freespin_end", "_freespin_popui", "_feature_popui"});
@@ -199,6 +211,7 @@ void BonusPopUp::onOpen() {
     if (auto* text = find<TextField>("totalBetText")) text->setText(numberText(_data.bet));
     hide(collectButton());
     hide(find<DisplayObject>("shareButton"));
+    if (_data.win <= 0) hide(find<DisplayObject>(RAIN));
     auto* winText = find<TextField>("winText");
     if (!winText) return prepareShare();
     winText->setText("0");
