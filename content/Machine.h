@@ -32,6 +32,15 @@ public:
     std::string folder() const { return Pack::LOAD_PATH + ("machines/" + name() + "/"); }
     std::string bundlePath() const { return "machines/" + name() + "/" + name() + ".bundle"; }
 
+    /// What the pay table says of a special symbol: a text of the table "string", and the number of these
+    /// symbols anywhere in the window that win, by the rules that BingoHandler reads.
+    struct Explanation {
+        int text, symbols;
+        /// The row of the text in which the number is written out.
+        int row() const { return 100 * text + symbols; }
+    };
+    Explanation explanation(size_t index) const;
+
     /// The machine's own rows of "ui_slot".
     Value layouts() const;
     /// The window at the start of free spins, with a line that explains their special rule.
@@ -77,9 +86,6 @@ private:
     Value symbolPage() const;
     Value specialPage() const;
     void addPrizePage(Value& rows) const;
-    static int explanation(const std::string& role);
-    /// Number of these symbols anywhere in the window that wins the first prize.
-    int prizeCount(size_t index) const;
     Picture figure(const std::string& icon) const;
     void addRoom(Value row) const;
     Atlas jackpotShow() const;

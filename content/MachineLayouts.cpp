@@ -9,6 +9,7 @@
 #include "content/Materials.h"
 #include "content/Scenes.h"
 #include "definition/MachineNames.h"
+#include "utils/SymbolRules.h"
 
 #include <cmath>
 #include <fmt/format.h>
@@ -511,17 +512,17 @@ Value Machine::specialPage() const {
         const Value& pays = symbols()[i]["pays"];
         // payouts of a bonus symbol are prizes of the bonus game; a text of the symbol's own tells what it gives,
         // except for prizes
-        const int own = symbols()[i].get<int>("explained");
-        const bool counts = !pays.empty() && role != "bonus" && (!own || role == "prize");
+        const Explanation explained = explanation(i);
+        const bool counts = !pays.empty() && role != "bonus" && (!symbols()[i].has("explained") || role == "prize");
         children.push(image(symbolTexture(i), 30, y, 0.5));
-        children.push(text({.name = fmt::format("symbolText_{}", own ? own : explanation(role)),
+        children.push(text({.name = fmt::format("symbolText_{}", explained.row()),
                             .x = 152,
                             .y = y + (counts ? -4 : 0),
                             .width = 610,
                             .height = counts ? 64.0 : 100.0,
                             .size = 23}));
         // prizes need this number of symbols anywhere; lines need three or more
-        const int first = role == "prize" ? prizeCount(i) : 3;
+        const int first = role == "prize" ? explained.symbols : 3;
         const size_t shown = counts ? (role == "prize" ? pays.size() : 3) : 0;
         const char* const what = role == "scatter" ? " free spins" : role == "lucky" ? " lucky spins" : "";
         const double size = shown > 4 ? 21 : 24, step = std::min(*what ? 200.0 : 150.0, 610.0 / double(shown));
@@ -589,16 +590,20 @@ void Machine::addPrizePage(Value& rows) const {
     rows.set("paytable_pageSettings", pages);
 }
 
-int Machine::prizeCount(size_t index) const {
-    return int(_source["paytable"]["special_bingo_condition"][std::to_string(index + 1)][1].integer());
-}
-
-int Machine::explanation(const std::string& role) {
+Machine::Explanation Machine::explanation(size_t index) const {
+    const Value& symbol = symbols()[index];
+    const std::string& role = symbol["role"].text();
+    const SymbolRules rules{.conditions = _source["paytable"]["special_bingo_condition"]};
+    const bool isBonus = role == "bonus" && rules.conditions.has("bonus");
+    int needed = rules.needed(isBonus ? "bonus" : std::to_string(index + 1));
+    if (role == "jackpot")
+        needed = rules.neededForJackpot(symbol["pays"][rules.cols - rules.rows].number() > 0);
+    if (symbol.has("explained")) return {symbol.get<int>("explained"), needed};
     constexpr int FIRST = 5901;
     const char* const ROLES[] = {"wild", "scatter", "bonus", "jackpot", "lucky",       "",
                                  "",     "prize",   "",      "",        "vip_jackpot", "quest"};
     for (int i = 0; i < int(std::size(ROLES)); ++i) {
-        if (role == ROLES[i]) return FIRST + i;
+        if (role == ROLES[i]) return {FIRST + i, needed};
     }
     throw std::runtime_error("the pay table has no text for symbols with the role " + role);
 }

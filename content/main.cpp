@@ -132,7 +132,7 @@ constexpr const char* MACHINE_KEYS[] = {
     "puzzle", "reels", "row",     "scene",  "scenery", "sounds", "symbols",      "tables",   "things", "title"};
 constexpr const char* MUSIC_KEYS[] = {"key", "motif", "pace", "style"};
 constexpr const char* SYMBOL_KEYS[] = {"ball", "explained", "icon",  "letter", "often",
-                                       "pays", "role",      "stack", "word"};
+                                       "pays", "role",      "stack", "tile",   "word"};
 
 void checkKeys(const std::string& where, const Value& object, std::span<const char* const> known) {
     for (const auto& [key, value] : object.entries())
@@ -161,6 +161,22 @@ std::vector<Machine> readMachines(const std::filesystem::path& folder) {
     return all;
 }
 
+/// Adds the texts of the machine's pay table, in which the number of symbols that win is written out.
+void explainSymbols(const Machine& machine, Value texts) {
+    constexpr const char* NUMBERS[] = {"no",  "one",   "two",   "three", "four", "five",
+                                       "six", "seven", "eight", "nine",  "ten"};
+    for (size_t symbol = 0; symbol < machine.symbolCount(); ++symbol) {
+        if (!machine.isSpecial(symbol)) continue;
+        const Machine::Explanation its = machine.explanation(symbol);
+        std::string text = texts[std::to_string(its.text)]["text"].text();
+        if (const size_t place = text.find("{0}"); place != text.npos) {
+            text.replace(place, 3, NUMBERS[its.symbols]);
+            if (place == 0) text[0] = char(std::toupper(text[0]));
+        }
+        texts.set(std::to_string(its.row()), Value::object({{"text", text}}));
+    }
+}
+
 /// Creates a bundle from each folder of tables. All halls share the machines' layouts, and a hall can have
 /// additional rows.
 Bundles writeTables(const std::filesystem::path& source, const std::vector<Machine>& machines, Pack& pack) {
@@ -176,8 +192,10 @@ Bundles writeTables(const std::filesystem::path& source, const std::vector<Machi
             }
             // add the machines' names to the table of texts
             if (name == "string") {
-                for (const Machine& machine : machines)
+                for (const Machine& machine : machines) {
                     table.set(std::to_string(5000 + machine.id()), Value::object({{"text", machine.title()}}));
+                    explainSymbols(machine, table);
+                }
             }
             bundle.table(name, table);
         }
