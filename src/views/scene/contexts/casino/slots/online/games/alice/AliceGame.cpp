@@ -65,8 +65,9 @@ class AliceGame : public MachineReelsGame {
     void fadePanels(double alpha) {
         for (const char* name : {"top_banner", "tournament", "jackpot"}) {
             Context* panel = machine() ? machine()->getContext(name) : nullptr;
-            if (panel && panel->root())
-                Qel::scheduler().tween(panel->root(), {{"alpha", alpha}}, {.seconds = 1});
+            if (!panel || !panel->root()) continue;
+            panel->root()->setTouchable(alpha > 0);
+            Qel::scheduler().tween(panel->root(), {{"alpha", alpha}}, {.seconds = 1});
         }
     }
 

@@ -2,7 +2,6 @@
 #include "SoundManager.h"
 #include "base/Random.h"
 #include "datas/SlotSetting.h"
-#include "definition/MachineNames.h"
 #include "orvo/scene/ui/PopUpManager.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Clip.h"
@@ -155,7 +154,7 @@ class Christmas2019Game : public MachineReelsGame {
         if (!foreground || !foreground->root()) return;
         const int symbol = _symbols[size_t(cell)];
         Ref<Sprite> overlay = make<Sprite>();
-        overlay->add(Qel::uiManager()->createInstance("ui_slot", names::symbolClip(symbol)));
+        overlay->add(Qel::uiManager()->createInstance("ui_slot", fmt::format("landed{}", symbol)));
         overlay->add(Qel::uiManager()->createInstance("ui_slot", "bonus_score"));
         const Rect place = placeOf(cell, *foreground->root());
         overlay->setPosition(place.x, place.y);

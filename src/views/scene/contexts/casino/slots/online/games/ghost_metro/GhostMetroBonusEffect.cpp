@@ -44,7 +44,7 @@ private:
         if (result->bonus().isNone() || _chain < COLUMNS)
             co_await playAll(result);
         else
-            co_await announce();
+            co_await announce(*result);
     }
 
     void bus_onSpinResult(Event& event) {
@@ -97,7 +97,9 @@ private:
         }
     }
 
-    Script announce() {
+    Script announce(SpinResult& result) {
+        // the picture itself pays as well, on every line
+        slotGame()->setWin(slotGame()->freeSpinWin() + result.win());
         co_await seconds(2);
         Qel::soundManager().play("ghost_metro_bonus_bingo");
         for (int reel = 1; reel <= COLUMNS; ++reel) {

@@ -70,7 +70,7 @@ class OzEffect : public ThemeEffect {
         if (!slotGame()->isScatter()) return; // in lucky spins no reel is wild
         ReelsContext& reels = *slotGame()->reelsContext();
         if (!_wild) {
-            _wild = Qel::uiManager()->createInstance<Clip>("ui_slot", "reelSymbol12");
+            _wild = Qel::uiManager()->createInstance<Clip>("ui_slot", "giantWild");
             Qel::scheduler().add(_wild.get());
             const DisplayObject* symbol = reels.getReelSymbol(wildColumn());
             const float left = symbol ? symbol->bounds(reels.root()).x : 0;

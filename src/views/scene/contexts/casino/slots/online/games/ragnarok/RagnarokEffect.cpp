@@ -83,7 +83,7 @@ class RagnarokEffect : public ThemeEffect {
     void layWilds() {
         constexpr float PLACES[] = {420, 524, 314};
         for (int i = 0; i < _stickySymbolId - NORMAL_SYMBOL && i < 3; ++i) {
-            Ref<DisplayObject> wild = add("reelSymbol11", *root());
+            Ref<DisplayObject> wild = add("longWild", *root());
             wild->setPosition(PLACES[i], 227);
             wild->setScaleX(wild->scaleX() * 0.95f);
             wild->setScaleY(wild->scaleY() * 0.85f);

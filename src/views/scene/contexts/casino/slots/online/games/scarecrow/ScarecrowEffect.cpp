@@ -65,7 +65,7 @@ class ScarecrowEffect : public ThemeEffect {
     void coverWilds(const std::vector<int>& window) {
         for (size_t cell = 0; cell < window.size(); ++cell) {
             if (window[cell] != Qel::helperSetting().payTable().wildId()) continue;
-            Ref<DisplayObject> crow = hold(int(cell), "reelSymbol10");
+            Ref<DisplayObject> crow = hold(int(cell), "stayingCrow");
             if (!crow) continue;
             const float width = crow->width(), height = crow->height(), size = crow->scale();
             crow->alignPivot();

@@ -19,6 +19,7 @@ class SharkGame : public HoldSpinGame {
     using HoldSpinGame::HoldSpinGame;
 
     static constexpr int BONUS_SYMBOL = 9, JP_BASE_ID = 100, SCORE_ID = 1000;
+    static constexpr int COIN_FRAME = 8, BAG_FRAME = 11; ///< on the board, the bonus symbol is a coin
     static constexpr const char* JACKPOTS[] = {"mini", "major", "grand"};
 
     std::vector<int> strip() const override {
@@ -44,7 +45,7 @@ class SharkGame : public HoldSpinGame {
         if (cell.id == BONUS_SYMBOL || cell.coin) {
             const double value =
                 cell.coin ? cell.coin->value : NumberUtil::getRandElement(scores(), Qel::random());
-            paint(cell.symbol, {.frame = BONUS_SYMBOL - 1, .value = jackpot < 0 ? value : 0});
+            paint(cell.symbol, {.frame = COIN_FRAME, .value = jackpot < 0 ? value : 0});
         } else {
             paint(cell.symbol, {.frame = cell.id - 1, .tint = 0x777777});
         }
@@ -102,7 +103,7 @@ class SharkGame : public HoldSpinGame {
                 std::vector<int> symbols = reel(cell).getSymbolFromReels();
                 symbols[1] = window[size_t(cell % 5)][size_t(cell / 5 + 1)];
                 reel(cell).setSymbolToReels(symbols);
-                undress(*shownSymbol(cell));
+                undress(*shownSymbol(cell), symbols[1]);
             }
             machine->slotGameController().hideUI();
         } else {
@@ -110,8 +111,11 @@ class SharkGame : public HoldSpinGame {
         }
         if (reels.root()) reels.root()->setVisible(!isPlaying);
     }
-    static void undress(Sprite& symbol) {
-        if (auto* clip = symbol.child<Clip>("symbol_mc")) clip->setColor(0xFFFFFF);
+    static void undress(Sprite& symbol, int id) {
+        if (auto* clip = symbol.child<Clip>("symbol_mc")) {
+            clip->setColor(0xFFFFFF);
+            if (id == BONUS_SYMBOL) clip->setCurrentFrame(BAG_FRAME);
+        }
         for (const char* name : {"jp_mc", "scoreText"}) {
             if (DisplayObject* extra = symbol.child(name)) extra->setVisible(false);
         }

@@ -27,21 +27,25 @@ class WaxMuseumEffect : public DefaultEffect {
         shown.on(bus, SlotEvent::SPIN_RESULT, [this](Event& event) {
             Ref<SpinResult> next(event.data().handle<SpinResult>());
             if (next->isScatter() && _result && _result->win() > 0) spinTo(*next);
+            if (!next->isScatter()) closeDoors(); // lucky spins, which can follow free spins, have no factor
             _result = next;
         });
         shown.on(bus, SlotEvent::ENTER_LUCKY_SPIN, [this](Event&) {
-            if (!slotGame()) return;
+            if (!slotGame() || !slotGame()->isScatter()) return;
             makeReel();
             Qel::soundManager().play("wax_museum_scatter_reel_open");
             Qel::soundManager().play("wax_museum_scatter_reel_spin");
             moveDoors(270, 575);
+            _isOpen = true;
             if (_result) spinTo(*_result);
         });
-        shown.on(bus, SlotEvent::LUKCY_SPIN_COMPLETE, [this](Event&) {
-            if (!slotGame()) return;
-            Qel::soundManager().play("wax_museum_scatter_reel_close");
-            moveDoors(362, 480);
-        });
+        shown.on(bus, SlotEvent::LUKCY_SPIN_COMPLETE, [this](Event&) { closeDoors(); });
+    }
+
+    void closeDoors() {
+        if (!std::exchange(_isOpen, false) || !slotGame()) return;
+        Qel::soundManager().play("wax_museum_scatter_reel_close");
+        moveDoors(362, 480);
     }
 
     void onDisposed() override {
@@ -88,6 +92,7 @@ class WaxMuseumEffect : public DefaultEffect {
 
     Ref<SpinResult> _result;
     Ref<ReelHorizontal> _reel;
+    bool _isOpen = false; ///< the doors
 };
 
 template Ref<Object> makeTheme<WaxMuseumEffect>(const Value&);
