@@ -11,6 +11,7 @@
 #include "content/levels.h"
 #include "content/sounds.h"
 #include "datas/SlotSetting.h"
+#include "definition/MachineNames.h"
 
 #include <filesystem>
 #include <fstream>
@@ -149,10 +150,22 @@ Value readMachine(const std::filesystem::path& file) {
     return machine;
 }
 
+/// A theme's row with the name of a symbol's clip would cover that symbol whenever it wins.
+void checkClips(const std::filesystem::path& file, const Value& rows, size_t symbols) {
+    for (size_t symbol = 1; symbol <= symbols; ++symbol)
+        if (const std::string clip = names::symbolClip(int(symbol)); rows.has(clip))
+            throw std::runtime_error(
+                fmt::format("{}: its row \"{}\" replaces the clip of symbol {}", file.string(), clip, symbol));
+}
+
 /// Reads all machines. Those without symbols are shown as "coming soon".
 std::vector<Machine> readMachines(const std::filesystem::path& folder) {
     std::vector<Machine> all;
-    for (const auto& file : jsonFiles(folder)) all.emplace_back(withJackpot(readMachine(file)));
+    for (const auto& file : jsonFiles(folder)) {
+        const Value machine = withJackpot(readMachine(file));
+        all.emplace_back(machine);
+        checkClips(file, machine["tables"]["ui_slot"], all.back().symbolCount());
+    }
     std::vector<Machine*> mainHall;
     for (Machine& machine : all) {
         if (machine.hall() == "online" && machine.symbolCount() > 0) mainHall.push_back(&machine);
