@@ -309,18 +309,23 @@ Value Machine::layouts() const {
          {"questBar_color", glow},
          {"window", window()}});
 
+    // a background, and the objects that move in it
+    auto scenery = [](const std::string& picture, const Value& scene) {
+        Value parts = Value::list({fullPicture(picture)});
+        for (const std::string& row : sceneMotions(scene.text())) parts.push("ui_slot_common::" + row);
+        return parts;
+    };
+    rows.set("background", Value::object({{"_layer", 0},
+                                          {"touchable", false},
+                                          {"_child", scenery("background_image", _source["scene"])}}));
     // the bonus game has a background of its own, so the machine's is hidden
-    if (_source["places"].has("bonus_image"))
+    if (const Value& place = _source["places"]["bonus_image"]; !place.isNone())
         rows.set("bonus_background",
                  Value::object({{"_layer", 3},
                                 {"_child", Value::list({Value::object(
                                                {{"_class", "orvo.scene.display.FullscreenContainer"},
-                                                {"_child", Value::list({fullPicture("bonus_image")})}})})}}));
-
-    // the background, and the objects that move in it
-    Value scenery = Value::list({fullPicture("background_image")});
-    for (const std::string& row : sceneMotions(_source["scene"].text())) scenery.push("ui_slot_common::" + row);
-    rows.set("background", Value::object({{"_layer", 0}, {"touchable", false}, {"_child", scenery}}));
+                                                {"touchable", false},
+                                                {"_child", scenery("bonus_image", place["scene"])}})})}}));
 
     if (_source.has("board")) addBoard(rows, _source["board"]);
     for (const auto& [name, its] : _source["reels"].entries()) addReels(rows, name, its);

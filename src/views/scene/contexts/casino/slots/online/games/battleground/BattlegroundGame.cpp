@@ -67,11 +67,14 @@ private:
         section->setX(MIDDLE);
         section->setZ(z);
         int slot = 0; ///< place of the soldier who was put down last
+        for (int depth = 0; depth < 3; ++depth) slot = lay(*section, depth, slot);
+        // later things are painted first, so none of them hides a soldier; grass keeps to the sides
         for (int i = 0; i < ITEMS; ++i) {
-            stand(*section, fmt::format("grass_{}", 1 + Qel::random().index(2)), 300, float(i) * 100);
+            const float away = float(i) * 100;
+            stand(*section, fmt::format("grass_{}", 1 + Qel::random().index(2)), 300 + away / 2, away);
             if (i % 2 == 0)
-                stand(*section, fmt::format("scenery_{}", 1 + Qel::random().index(4)), 100, float(i) * 30);
-            if (i == 0 || i == 7 || i == 14) slot = lay(*section, i / 5, slot);
+                stand(*section, fmt::format("scenery_{}", 1 + Qel::random().index(4)), 100,
+                      750 + float(i) * 30);
         }
         root()->insert(std::min<size_t>(2, root()->childCount()), section);
         keep(section);
@@ -143,7 +146,7 @@ private:
         if (auto* ground = find<Sprite3D>("ground")) ground->setZ(0);
         offer(_sections.front(), "corpse");
         for (const auto& corpse : offered()) {
-            auto glow = make<GlowFilter>(0xFF0000, 0.8f, 0.2f, 0.3f);
+            auto glow = make<GlowFilter>(0xFFD24A, 1.f, 0.2f, 0.3f);
             if (DisplayObject* clip = static_cast<Sprite&>(*corpse).child("corpse")) clip->setFilter(glow);
             shown.tween(glow.get(), {{"blur", 3}}, {.seconds = 2, .repeat = 0, .reverse = true});
         }

@@ -51,7 +51,7 @@ private:
         shown.tween(card.get(), {{"alpha", 0}}, {.seconds = 0.3, .onComplete = [card] { card->dispose(); }});
         sound("open_eyes");
         co_await tween(_eyes, {{"scaleY", 0.8}}, {.seconds = 2.5, .ease = ease::inBounce, .delay = 0.2});
-        co_await seconds(0.5);
+        co_await tween(_eyes, {{"scale", 1.5}}, {.seconds = 0.5}); // wide enough for the corners of any screen
     }
 
     void pulse(DisplayObject& thing, Color color) {
@@ -122,6 +122,7 @@ private:
         root()->insert(root()->childCount() - 1, smoke);
         for (int i = 0; i < 5; ++i) addSmoke(*smoke);
         sound("poisoning");
+        shown.tween(_eyes.get(), {{"scale", 0.8}}, {.seconds = 1, .delay = 2});
         co_await tween(_eyes, {{"scaleY", 0}}, {.seconds = 3, .ease = ease::inBounce, .delay = 3});
         sound("close_eyes");
         smoke->dispose();

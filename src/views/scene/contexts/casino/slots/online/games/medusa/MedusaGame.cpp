@@ -87,7 +87,7 @@ private:
         lay(card, isShield ? "card_shield" : "card_sword");
         lay(others[0], isShield ? "card_sword" : "card_shield");
         if (!isShield) soundAfter(0.95, "sword");
-        if (isWon) award(card, int(nextArg()), "x");
+        if (isWon) award(card, int(nextArg()), "X");
         flash(card, isWon);
         soundAfter(0.9, isWon ? "show_yes" : "show_no");
         // there is no fourth stage, even if the list is longer

@@ -8,13 +8,15 @@
 
 namespace dunmire {
 
-/// Symbols that count several times show their factor, and every bonus symbol sends a light up to the jackpots.
+/// Symbols that count several times show their factor, and every bonus symbol sends a light to one of the
+/// prizes beside the reels.
 class OldCastleEffect : public ThemeEffect {
     static constexpr int BONUS_ADD_SYMBOL_ID = 9, BONUS_BINGO_SYMBOL_ID = 10, LAST_PLAIN_SYMBOL = 11;
 
-    std::vector<Prize> prizes() const override {
-        return prizeList({"miniText", "minorText", "majorText", "grandText"}, payout("scores"));
-    }
+    static constexpr std::initializer_list<const char*> PRIZES{"miniText", "minorText", "majorText",
+                                                               "grandText"};
+
+    std::vector<Prize> prizes() const override { return prizeList(PRIZES, payout("scores")); }
 
     void onOpened() override {
         ThemeEffect::onOpened();
@@ -50,7 +52,10 @@ class OldCastleEffect : public ThemeEffect {
             shown.tween(0, 12, [clip = Ref(clip)](double frame) { clip->setCurrentFrame(int(frame)); },
                         {.seconds = 1});
         }
-        shown.tween(light.get(), {{"x", 445}, {"y", 175}, {"scale", 0.6}}, {.seconds = 1});
+        if (const DisplayObject* prize = onScreen(PRIZES.begin()[size_t(cell) % PRIZES.size()])) {
+            const Point at = prize->bounds(root()).center();
+            shown.tween(light.get(), {{"x", at.x}, {"y", at.y}, {"scale", 0.6}}, {.seconds = 1});
+        }
         co_await tween(light, {{"alpha", 0}}, {.seconds = 0.3, .delay = 0.9});
         light->dispose();
     }

@@ -9,7 +9,7 @@ namespace dunmire {
 /// Zombies come up a street in the rain, and the player shoots at them.
 class ZombieGame : public ArcadeGame {
     using ArcadeGame::ArcadeGame;
-    static constexpr float HORIZON = 60, NEAREST = -800, RISE = 60;
+    static constexpr float HORIZON = 26, NEAREST = -800, RISE = 60;
 
     void open(const Value& args) override {
         ArcadeGame::open(args);
