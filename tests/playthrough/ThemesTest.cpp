@@ -208,14 +208,15 @@ static void giveLuckySpins(Player& player, size_t count, const Value& machines =
 }
 
 /// Lucky spins have none of the wilds that free spins keep on the reels. The haunted doll's wilds pay more with
-/// each of them. Ragnarok's rune brings three wild reels for its free spins, and the lucky spins follow.
+/// each of them. Ragnarok's rune brings three wild reels for its free spins, and the lucky spins follow. Madame
+/// Midnight's factor stays behind its doors.
 TEST(LuckySpins, ShowOnlyWhatTheServerPays) {
     constexpr int NIGHT_OF_ZOMBIE = 259, SCARECROW = 243, RED_RIDING_HOOD = 260, OZ = 240, HAUNTED_DOLL = 248,
-                  RAGNAROK = 242, SPINS = 12;
+                  RAGNAROK = 242, WAX_MUSEUM = 250, SPINS = 12;
     Folder folder;
     Player player{{.pack = "build/check/content", .data = folder.path, .seed = 8, .coins = 1e9}};
     player.signIn();
-    for (const int id : {RED_RIDING_HOOD, NIGHT_OF_ZOMBIE, SCARECROW, OZ, HAUNTED_DOLL, RAGNAROK}) {
+    for (const int id : {RED_RIDING_HOOD, NIGHT_OF_ZOMBIE, SCARECROW, OZ, HAUNTED_DOLL, RAGNAROK, WAX_MUSEUM}) {
         SCOPED_TRACE(id);
         giveLuckySpins(player, SPINS,
                        id == RAGNAROK
@@ -238,6 +239,7 @@ TEST(LuckySpins, ShowOnlyWhatTheServerPays) {
             EXPECT_EQ(seen, result.win());
             EXPECT_EQ(machine()->getContext<Context>("custom_effect")->root()->childCount(), 0u);
             EXPECT_EQ(machine()->reelsContext()->root()->childCount(), reels);
+            if (const DisplayObject* door = machine()->root()->child("frame_doorl")) EXPECT_EQ(door->x(), 362);
         });
         player.enter(id);
         player.rest();
@@ -337,10 +339,12 @@ namespace {
 
 const std::vector<double> FULL_HELL = {10, 10, 10, 10, 10, 10, 10,  10,   10,
                                        10, 10, 10, 10, 10, 10, 250, 1500, 25000};
+const std::vector<double> TWO_ROWS = {10, 10, 10, 10, 10, 10, 10, 10, 10, 10, 10, 10, 10, 10, 250, 1500};
 /// Lists: ordinary values, jackpots among them, a full board.
 const std::vector<std::vector<double>> HOLD = {
     {100, 150, 200}, {}, {100, 5000, 100, 1500}, std::vector<double>(15, 100)};
-const std::vector<std::vector<double>> DOORS = {{10, 20}, {}, {10, 10, 10, 10, 10, 10, 250}, FULL_HELL};
+const std::vector<std::vector<double>> DOORS = {
+    {10, 20}, {}, {10, 10, 10, 10, 10, 10, 250}, TWO_ROWS, FULL_HELL};
 const std::vector<double> FULL_MUSEUM = {10, 10, 10, 10, 300, 10, 10, 10, 10, 10, 10, 10, 1200, 10, 10, 25000};
 const std::vector<std::vector<double>> MUSEUM = {{10, 20, 300}, {}, FULL_MUSEUM};
 const std::vector<std::vector<double>> LAMP = {{10, 20, 30}, {}, {10, 1500}, std::vector<double>(30, 10)};

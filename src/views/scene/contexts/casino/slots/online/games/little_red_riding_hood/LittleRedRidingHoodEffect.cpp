@@ -45,10 +45,11 @@ class LittleRedRidingHoodEffect : public ThemeEffect {
     }
 
     void prepareReply(Value reply) override {
-        if (slotGame()->isScatter() && slotGame()->isFreeSpin()) return;
         _reelsResult = reply["result"].clone();
         reply.set("result", CountingScatters::plain(_reelsResult));
-        reply.set("scatter", CountingScatters::worthOfAll(_reelsResult));
+        // in free spins the answer tells how many are left, with those that were won
+        if (!slotGame()->isScatter() || !slotGame()->isFreeSpin())
+            reply.set("scatter", CountingScatters::worthOfAll(_reelsResult));
     }
 
     // --- what the reels show
@@ -83,7 +84,7 @@ class LittleRedRidingHoodEffect : public ThemeEffect {
         }
         if (delay > FIRST) {
             sound("scatter_icon");
-            _isFirstFreeSpin = true;
+            _isFirstFreeSpin = !_isFreeSpin;
             co_await seconds(delay + 2);
         }
         co_await played;
@@ -109,7 +110,7 @@ class LittleRedRidingHoodEffect : public ThemeEffect {
         co_await tween(count, {{"alpha", 1}}, {.seconds = 0.3, .delay = 0.2});
     }
 
-    Value _reelsResult; ///< window as the server has sent it; none in free spins
+    Value _reelsResult; ///< window as the server has sent it
     std::vector<Ref<DisplayObject>> _labels;
     bool _isFreeSpin = false, _isFirstFreeSpin = false;
 };
