@@ -301,8 +301,8 @@ Picture Machine::symbol(size_t index, int size) const {
         const std::string word = symbol.get<std::string>("word", role == "scatter"       ? "free spin"
                                                                  : role == "vip_jackpot" ? "jackpot"
                                                                                          : role);
-        const uint32_t base = symbol.has("tile") ? toUint32(symbol["tile"]) : color("special", 0xB8326E);
-        return specialSymbol(icon, word, base, lightOf(role), size);
+        const uint32_t light = symbol.has("tile") ? toUint32(symbol["tile"]) : lightOf(role);
+        return specialSymbol(icon, word, color("special", 0xB8326E), light, size);
     }
     picture.panel(tile, radius, {lighter(top, 0.12), darker(top, 0.62)});
     picture.light(s / 2, s * 0.46, s * 0.55, {lighter(top, 0.5), 0.5});
