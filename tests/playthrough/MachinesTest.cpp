@@ -1,6 +1,7 @@
 #include "GameManager.h"
 #include "Qel.h"
 #include "base/Json.h"
+#include "datas/SpinResult.h"
 #include "datas/UserData.h"
 #include "definition/CommandName.h"
 #include "events/ServiceEvent.h"
@@ -210,10 +211,16 @@ TEST(PendingBonusGame, IsNotCoveredByPaylines) {
         SCOPED_TRACE(machine);
         const std::string uid = Qel::userData().uid();
         Value record = player.casino().record(uid);
-        const Value bonus = *parseJson(R"({"bonus": {"list": [5], "bet": 200, "line": 25, "unit": 200}})");
+        const Value bonus =
+            *parseJson(R"({"bonus": {"list": [5], "bet": 200, "line": 25, "unit": 200, "symbols": 4}})");
         record.set("machines", Value::object({{std::to_string(machine), bonus}}));
         player.casino().database.put("player", uid, record);
+        int symbols = 0; // which decide what the games of some machines pay
+        Qel::eventBus().once(SlotEvent::INIT_SLOT, [&](Event& event) {
+            symbols = event.data().handle<SpinResult>()->bingos().front()->count();
+        });
         player.enter(machine);
+        EXPECT_EQ(symbols, 4);
         const auto* game = Qel::contextManager().getContext<Context>("bonusGame");
         EXPECT_TRUE(game && game->isOpened());
         const auto* lines = Qel::contextManager().getContext<SlotGame>("slot_game")->lineContext();
