@@ -309,6 +309,8 @@ void Check::layout(const std::string& place, const Value& setting) {
 void Check::row(const std::string& place, const std::string& name) {
     const size_t colons = name.find("::");
     const std::string table = name.substr(0, colons);
+    // windows that only machines open are checked with each machine
+    if (table == "ui_slot" && !_files.contains(table)) return;
     if (!_files.contains(table))
         fault(place, "names a missing layout: " + name);
     else if (colons != name.npos && !json(path(table)).has(name.substr(colons + 2)))

@@ -91,6 +91,23 @@ void drawCalendar(Art& art) {
 
 // --- wheel
 
+/// A sector of the wheel, which is darker toward the centre. Angles are clockwise from the top.
+void sector(Picture& picture, double middle, double radius, double from, double to, uint32_t color) {
+    cairo_t* const cairo = picture.cairo();
+    cairo_pattern_t* shade = cairo_pattern_create_radial(middle, middle, radius * 0.2, middle, middle, radius);
+    for (const auto& [at, tint] :
+         {std::pair{0.0, darker(color, 0.6)}, {0.55, darker(color, 0.12)}, {1.0, lighter(color, 0.14)}})
+        cairo_pattern_add_color_stop_rgb(shade, at, (tint >> 16 & 255) / 255.0, (tint >> 8 & 255) / 255.0,
+                                         (tint & 255) / 255.0);
+    cairo_new_path(cairo);
+    cairo_move_to(cairo, middle, middle);
+    cairo_arc(cairo, middle, middle, radius, from - TURN / 4, to - TURN / 4);
+    cairo_close_path(cairo);
+    cairo_set_source(cairo, shade);
+    cairo_fill(cairo);
+    cairo_pattern_destroy(shade);
+}
+
 /// The wheel with ten sectors. The first one, at the top, pays all others.
 Picture wheel(const std::array<uint32_t, 3>& colors, uint32_t rim) {
     constexpr int SIZE = 960, FIELDS = 10;
@@ -103,13 +120,7 @@ Picture wheel(const std::array<uint32_t, 3>& colors, uint32_t rim) {
     for (int field = 0; field < FIELDS; ++field) {
         const double from = (field - 0.5) * TURN / FIELDS, to = (field + 0.5) * TURN / FIELDS;
         const uint32_t color = field == 0 ? 0xFFC83A : colors[size_t(field) % colors.size()];
-        for (int ring = 0; ring < 12; ++ring) {
-            std::vector<std::pair<double, double>> points;
-            const double inner = 90 + ring * (RADIUS - 110) / 12, outer = 92 + (ring + 1) * (RADIUS - 110) / 12;
-            for (int i = 0; i <= 8; ++i) points.push_back(at(from + (to - from) * i / 8, outer));
-            for (int i = 8; i >= 0; --i) points.push_back(at(from + (to - from) * i / 8, inner));
-            picture.polygon(points, darker(color, 0.55 - 0.045 * ring));
-        }
+        sector(picture, MIDDLE, RADIUS - 18, from, to, color);
         picture.line({at(from, 90), at(from, RADIUS - 18)}, 7, {0xFFE08A});
     }
     // a coin under each amount, because a price in dollars stands beside the wheel

@@ -6,6 +6,7 @@
 #include "base/Scheduler.h"
 #include "kit/controls/Button.h"
 #include "scene/Text.h"
+#include "views/scene/display/actions/scenery.h"
 
 namespace dunmire {
 
@@ -30,6 +31,7 @@ void MessagePopUp::onOpen() {
     okButton()->on(SceneEvent::TRIGGERED, this, &MessagePopUp::okButton_onTriggered);
     closeButton()->on(SceneEvent::TRIGGERED, this, &MessagePopUp::close);
     if (_image) root()->add(_image);
+    startActions(root());
 }
 
 void MessagePopUp::okButton_onTriggered() {

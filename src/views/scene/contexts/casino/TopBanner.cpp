@@ -126,7 +126,8 @@ void TopBanner::adButton_onTouched() {
     const UserData& player = Qel::userData();
     const LevelSetting level(Qel::services(), player.level);
     const double offered = std::max(LEAST, player.vipData().specialBonus() * double(level.maxbet()) / 20);
-    Ref<MessagePopUp> offer = Qel::showImageMessage(NumberUtil::toCurrency(offered), {});
+    Ref<MessagePopUp> offer = Qel::showImageMessage(
+        "<font face='charlemagne_std_72' color='#FFFFFF'>" + NumberUtil::toCurrency(offered) + "</font>", {});
     offer->setButtonText(Qel::getString(720));
     adButton()->setTouchable(false); // one offer at a time
     offer->setOnComplete([popup = offer.get(), button = WeakRef<DisplayObject>(adButton())] {
