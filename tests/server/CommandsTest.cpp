@@ -334,6 +334,22 @@ TEST_F(CommandsTest, ATournamentReportsItsResultOnce) {
     EXPECT_GT(next["time"].number(), 0);
 }
 
+/// In a room, a pause separates two tournaments.
+TEST_F(CommandsTest, ARoomTellsHowLongTheTournamentsPauseStillIs) {
+    now += 15 * 60 - std::fmod(now, 15 * 60) + 18;
+    Value record = casino.record(player.uid);
+    record.set("coin", 1e10);
+    casino.database.put("player", player.uid, record);
+    const std::string room = fmt::format(R"({{"slot": {}, "mode": 7}})", int(TestPack::VIP_ROOM));
+    ASSERT_EQ(ask(player, CommandId::ENTER_SLOT, room)["error"], Value(0));
+    for (const auto& [isOver, pause] : {std::pair(1, 42), {0, 0}}) {
+        const Value standing = ask(player, CommandId::TOURNAMET)["data"];
+        EXPECT_EQ(standing["isResult"], Value(isOver));
+        EXPECT_EQ(standing["pause"], Value(pause));
+        now += 42;
+    }
+}
+
 TEST_F(CommandsTest, PrizesAreMailedOnceToLateWinners) {
     ask(player, CommandId::ENTER_SLOT, R"({"slot": 402, "mode": 1})");
     for (int i = 0; i < 1000; ++i) ask(player, CommandId::SPIN, R"({"bet": 200, "line": 3})");
