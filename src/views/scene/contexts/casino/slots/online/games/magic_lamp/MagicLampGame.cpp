@@ -47,6 +47,8 @@ class MagicLampGame : public FiveSpinsGame {
         if (Qel::random().chance(0.3)) values.push_back(NumberUtil::getRandElement(jackpots(), Qel::random()));
     }
 
+    static constexpr const char* GATE[] = {"bg/bonus_door", "bg/bonus_door2", "bg/pillar"};
+
     void reset() {
         show({"jp_effect", "jackpot_frame"}, false);
         show({"frame_key"});
@@ -59,7 +61,7 @@ class MagicLampGame : public FiveSpinsGame {
         part("info").setScale(0.625f);
         part("bg/bonus_door2").setX(231);
         part("bg/bonus_door").setX(516);
-        for (const char* door : {"bg/bonus_door", "bg/bonus_door2"}) part(door).setAlpha(1);
+        for (const char* name : GATE) part(name).setAlpha(1);
         for (int i = 0; i < 3; ++i) {
             std::string name = JACKPOTS[i];
             name[0] = char(std::tolower(name[0]));
@@ -140,8 +142,7 @@ class MagicLampGame : public FiveSpinsGame {
         shown.tween(&part("bg/bonus_door2"), {{"x", -58}}, {.seconds = 1, .delay = 1});
         shown.tween(&part("bg/bonus_door"), {{"x", 805}}, {.seconds = 1, .delay = 1});
         // on their way out, because the prizes stand where the right one would stop
-        for (const char* door : {"bg/bonus_door", "bg/bonus_door2"})
-            shown.tween(&part(door), {{"alpha", 0}}, {.seconds = 0.7, .delay = 1.2});
+        for (const char* name : GATE) shown.tween(&part(name), {{"alpha", 0}}, {.seconds = 0.7, .delay = 1.2});
         DisplayObject& frame = part("jackpot_frame");
         frame.setVisible(true);
         frame.setAlpha(0);
