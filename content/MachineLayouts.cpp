@@ -397,10 +397,18 @@ Value Machine::window() const {
                                        {"_height", HEIGHT},
                                        {"color", darker(color("ground", 0x10051F), 0.5)},
                                        {"alpha", 0.45}});
-    const Value rays = Value::object({{"_extends", "ui_slot_common::window_burst"},
+    // the light has the machine's colour, and lights up the place instead of covering it
+    const Value light = with(image("slot_ui::burst", 0, 0, 1.5),
+                             Value::object({{"pivotX", 256},
+                                            {"pivotY", 256},
+                                            {"color", lighter(color("glow", 0xB07CFF), 0.2)},
+                                            {"blendMode", "add"},
+                                            {"alpha", 0.4}}));
+    const Value rays = Value::object({{"_class", "views.scene.display.actions.RotationAction"},
+                                      {"_time", 6},
                                       {"x", WIDTH / 2},
                                       {"y", HEIGHT / 2 - 20},
-                                      {"alpha", 0.75}});
+                                      {"_child", Value::list({light})}});
     const Value glass =
         with(image("slot_ui::glass", 0, 0), Value::object({{"width", WIDTH}, {"height", HEIGHT}}));
     const Value inside = Value::object({{"x", X - WIDTH / 2},

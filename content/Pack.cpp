@@ -159,14 +159,15 @@ static std::string contentOf(const std::filesystem::path& file) {
     return content.str();
 }
 
-/// Hash of the source files on which all pictures, or all sounds, depend. The art_ files are hashed separately.
+/// Hash of the source files on which all pictures, or all sounds, depend. What art_ files and fonts.cpp draw is
+/// drawn each time.
 static size_t toolsOf(const std::filesystem::path& sources, bool ofSounds) {
     const std::set<std::string> SOUNDS{"Music", "Orchestra", "Sound", "Styles", "sounds"};
     std::set<std::filesystem::path> files;
     for (const auto& file : std::filesystem::directory_iterator(sources)) {
         const std::string name = file.path().stem();
-        if (file.is_regular_file() && !name.starts_with("art") && name != "main" && name != "Check" &&
-            name != "Calls" && SOUNDS.contains(name) == ofSounds)
+        if (file.is_regular_file() && !name.starts_with("art") && name != "fonts" && name != "main" &&
+            name != "Check" && name != "Calls" && SOUNDS.contains(name) == ofSounds)
             files.insert(file.path());
     }
     std::string all = ofSounds ? "" : figures::version();
