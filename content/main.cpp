@@ -6,15 +6,18 @@
 #include "content/Check.h"
 #include "content/Figures.h"
 #include "content/Machine.h"
+#include "content/Music.h"
 #include "content/Things.h"
 #include "content/art.h"
 #include "content/levels.h"
 #include "content/sounds.h"
 #include "datas/SlotSetting.h"
+#include "definition/CommandId.h"
 #include "definition/MachineNames.h"
 
 #include <filesystem>
 #include <fstream>
+#include <functional>
 #include <iostream>
 #include <set>
 #include <sstream>
@@ -144,6 +147,10 @@ void checkKeys(const std::string& where, const Value& object, std::span<const ch
 Value readMachine(const std::filesystem::path& file) {
     const Value machine = readJson(file);
     checkKeys(file.string(), machine, MACHINE_KEYS);
+    // so no two machines have the same name, and every message about a machine leads to its file
+    if (machine["name"] != Value(file.stem().string()))
+        throw std::runtime_error(fmt::format("{}: its name is \"{}\", but must be the file's, \"{}\"",
+                                             file.string(), machine["name"].text(), file.stem().string()));
     checkKeys(file.string() + ", its music", machine["music"], MUSIC_KEYS);
     for (const Value& symbol : machine["symbols"].items())
         checkKeys(file.string() + ", a symbol", symbol, SYMBOL_KEYS);
@@ -158,6 +165,34 @@ void checkClips(const std::filesystem::path& file, const Value& rows, size_t sym
                 fmt::format("{}: its row \"{}\" replaces the clip of symbol {}", file.string(), clip, symbol));
 }
 
+/// Calls `work`. An error in it names the machine's file.
+void forMachine(const std::string& name, const std::function<void()>& work) {
+    try {
+        work();
+    } catch (const std::exception& error) {
+        throw std::runtime_error(fmt::format("content/machines/{}.json: {}", name, error.what()));
+    }
+}
+
+/// Finds mistakes that would otherwise show only after minutes of painting, or never.
+void checkMachines(const std::vector<Machine>& machines) {
+    std::map<std::string, std::string> owners;
+    auto claim = [&owners](const Machine& machine, const std::string& what) {
+        const auto [owner, isFree] = owners.emplace(what, machine.name());
+        if (!isFree) throw std::runtime_error(fmt::format("{}.json already has the {}", owner->second, what));
+    };
+    for (const Machine& machine : machines)
+        forMachine(machine.name(), [&] {
+            claim(machine, fmt::format("id {}", machine.id()));
+            if (machine.symbolCount() == 0) return;
+            claim(machine, fmt::format("music \"{}\"", machine.music()["style"].text()));
+            compose(machine.music(), Dress::everyday);
+            machine.listRow();
+            machine.payTableRow();
+            machine.layouts();
+        });
+}
+
 /// Reads all machines. Those without symbols are shown as "coming soon".
 std::vector<Machine> readMachines(const std::filesystem::path& folder) {
     std::vector<Machine> all;
@@ -166,6 +201,7 @@ std::vector<Machine> readMachines(const std::filesystem::path& folder) {
         all.emplace_back(machine);
         checkClips(file, machine["tables"]["ui_slot"], all.back().symbolCount());
     }
+    checkMachines(all);
     std::vector<Machine*> mainHall;
     for (Machine& machine : all) {
         if (machine.hall() == "online" && machine.symbolCount() > 0) mainHall.push_back(&machine);
@@ -190,6 +226,24 @@ void explainSymbols(const Machine& machine, Value texts) {
     }
 }
 
+/// Completes the answers of the game without a server: every machine is in its hall and open.
+void addOfflineLobby(Value answers, const std::vector<Machine>& machines) {
+    Value lobby = Value::object(), player = answers[std::to_string(CommandId::QUERY_USER_DATA)];
+    player.set("exp", levels()[std::to_string(player.get<int>("level"))]["exp"]);
+    const Value jackpot = answers[std::to_string(CommandId::QUERY_JACKPOT)]["jp"];
+    for (const Machine& machine : machines) {
+        const Value row = machine.listRow(), &items = row["jp_items"];
+        Value status = Value::object({{"type", row["type"]}});
+        if (machine.hall() == "quest")
+            status.set("index", row["quest"].size() + 1); // all quests of the chain are done
+        else
+            status.set("jp", jackpot), status.set("jp_id", items.empty() ? Value(0) : items[0]);
+        if (!lobby.has(machine.hall())) lobby.set(machine.hall(), Value::object());
+        Value(lobby[machine.hall()]).set(std::to_string(machine.id()), status);
+    }
+    answers.set(std::to_string(CommandId::ENTER_LOBBY), lobby);
+}
+
 /// Creates a bundle from each folder of tables. All halls share the machines' layouts, and a hall can have
 /// additional rows.
 Bundles writeTables(const std::filesystem::path& source, const std::vector<Machine>& machines, Pack& pack) {
@@ -210,6 +264,7 @@ Bundles writeTables(const std::filesystem::path& source, const std::vector<Machi
                     explainSymbols(machine, table);
                 }
             }
+            if (name == "offline") addOfflineLobby(table, machines);
             bundle.table(name, table);
         }
     }
@@ -286,6 +341,7 @@ void checkScreens(const std::filesystem::path& source, const std::string& folder
         const std::string hall = machine.hall() == "classic" ? "online" : machine.hall();
         check.screen({preload, main, bundle(hall), Pack::LOAD_PATH + machine.bundlePath()});
         check.machine(machine.name(), machine.listRow(), machine.payTableRow());
+        check.classes(machine.name(), machine.listRow(), code / "RegisterClass.cpp");
         for (const std::string& folder : codeFolders(machine)) check.theme(machine.name(), code / folder);
     }
     check.code(code);
@@ -295,17 +351,28 @@ void checkScreens(const std::filesystem::path& source, const std::string& folder
 
 void build(const std::filesystem::path& source, Pack& pack) {
     const std::vector<Machine> machines = readMachines(source / "machines"), open = playable(machines);
+    // after an error, painters still read the machines
+    struct Painters {
+        Pack& pack;
+        ~Painters() {
+            try {
+                pack.awaitPaint();
+            } catch (const std::exception&) { // the first error is told
+            }
+        }
+    } painters{pack};
     Bundles bundles = writeTables(source, machines, pack);
+    listMachines(machines, bundles);
+    bundles.at("main").table("level", levels());
+    bundles.at("preload").table("sound", writeSounds(pack, open));
     for (auto& [name, bundle] : bundles) {
         if (const auto file = source / "things" / (name + ".json"); std::filesystem::exists(file))
             addThings(readJson(file), pack, bundle);
     }
     // machines are written in parallel, because each takes seconds
     for (const Machine& machine : machines)
-        pack.paint("machine " + machine.name(), machine.source(), [&machine, &pack] { machine.write(pack); });
-    listMachines(machines, bundles);
-    bundles.at("preload").table("sound", writeSounds(pack, open));
-    bundles.at("main").table("level", levels());
+        pack.paint("machine " + machine.name(), machine.source(),
+                   [&machine, &pack] { forMachine(machine.name(), [&] { machine.write(pack); }); });
     drawAll({pack, machines, bundles});
     pack.awaitPaint();
     for (auto& [name, bundle] : bundles) pack.finish(bundle);

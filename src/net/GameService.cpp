@@ -118,11 +118,8 @@ void GameService::onResult(int error, const Value& data) {
     if (answer->life == Life::once) deleteSelf();
 }
 
-Value GameService::getDebugData(const Value&) {
-    const Value reply = _around.services.getData("offline")[std::to_string(cmdId())];
-    // the first command is sent before the tables are loaded
-    if (reply.isNone() && cmdId() != CommandId::CHECK_SERVER_STATUS) return {};
-    return Value::object({{"error", 0}, {"data", reply.clone()}});
+Value GameService::getDebugData(const Value& data) {
+    return Value::object({{"error", 0}, {"data", _around.offline.answer(cmdId(), data, _around)}});
 }
 
 void GameService::showError(int error) {

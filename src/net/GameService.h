@@ -1,5 +1,6 @@
 #pragma once
 #include "base/Scope.h"
+#include "net/OfflineCasino.h"
 #include "orvo/engine/net/Service.h"
 
 #include <string>
@@ -13,8 +14,9 @@ class UserData;
 struct ServiceSurroundings {
     GameServices& services;
     UserData& user;
-    std::string version = {};  ///< the program's version label
-    std::string password = {}; ///< the server requires it from every client; never log it
+    std::string version = {};   ///< the program's version label
+    std::string password = {};  ///< the server requires it from every client; never log it
+    OfflineCasino offline = {}; ///< answers in place of the game server in offline mode
 };
 
 /// Error code and data of an answer, for listeners that need both.
@@ -33,8 +35,7 @@ public:
     /// The last three digits of the error code of a time-out; the first are the command's number.
     static constexpr int TIMED_OUT = 200;
     void onResult(int error, const Value& data) override;
-    /// Answers without a game server: with the command's row in the table "offline"; SpinService
-    /// generates a spin.
+    /// Answers without a game server: spins by SpinService, all other commands by OfflineCasino.
     Value getDebugData(const Value& data) override;
 
 protected:

@@ -22,4 +22,10 @@ Service& SpinService::sendVipSpin(int slotCount, int betLevel) {
                                   {"exp", _around.user.exp()}}));
 }
 
+Value SpinService::getDebugData(const Value& data) {
+    Value answer = OfflineSpins::getDebugData(data);
+    _around.offline.take(data, answer["data"], _around.services.milliseconds() / 1000);
+    return answer;
+}
+
 }

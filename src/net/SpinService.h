@@ -20,7 +20,7 @@ public:
     Service& send(double bet, int line, int slot = 1);
     /// Spins several machines at one bet, given as an index from 1 into the machine's bet_level.
     Service& sendVipSpin(int slotCount, int betLevel);
-    Value getDebugData(const Value& data) override { return OfflineSpins::getDebugData(data); }
+    Value getDebugData(const Value& data) override;
 };
 
 }
