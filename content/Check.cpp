@@ -123,8 +123,6 @@ void Check::needs(const Value& needs) {
 
 // --- names that every machine needs
 
-static std::string fileOf(const std::string& machine) { return "content/machines/" + machine + ".json"; }
-
 void Check::machine(const std::string& name, const Value& listRow, const Value& payTable) {
     auto needSound = [&](const std::string& ending) {
         if (!hasRow("sound", name + ending)) fault(name, "has no sound " + name + ending);
@@ -158,24 +156,6 @@ std::string read(const std::filesystem::path& file) {
 }
 }
 
-/// True if the name consists of these texts, such as "slots." + "games." + "zombie.ZombieGame".
-static bool isMadeOf(std::string_view name, const std::set<std::string>& texts) {
-    return name.empty() || std::ranges::any_of(texts, [&](const std::string& text) {
-               return !text.empty() && name.starts_with(text) && isMadeOf(name.substr(text.size()), texts);
-           });
-}
-
-void Check::classes(const std::string& machine, const Value& listRow,
-                    const std::filesystem::path& registration) {
-    std::set<std::string> texts;
-    std::istringstream code(read(registration));
-    for (std::string part; std::getline(code, part, '"') && std::getline(code, part, '"');) texts.insert(part);
-    for (const char* column : {"slotClass", "bonusClass", "effectClass"})
-        if (const std::string& name = listRow[column].text(); !isMadeOf(name, texts))
-            fault(fileOf(machine), fmt::format("its \"{}\" {} is not registered in src/{}", column, name,
-                                               registration.filename().string()));
-}
-
 bool Check::hasRow(const std::string& table, const std::string& pattern) {
     for (const auto& [name, paths] : _files) {
         if (!fits(name, table)) continue;
@@ -189,7 +169,6 @@ bool Check::hasRow(const std::string& table, const std::string& pattern) {
 }
 
 void Check::theme(const std::string& machine, const std::filesystem::path& folder) {
-    if (!std::filesystem::exists(folder)) return; // classes() has told the wrong name
     _themes.insert(folder);
     std::string text;
     for (const auto& file : std::filesystem::directory_iterator(folder)) text += read(file.path());

@@ -21,9 +21,6 @@ public:
     /// Checks the names that each machine and each of its symbols needs, see MachineNames.h. Call screen() with
     /// the machine's bundles before.
     void machine(const std::string& name, const Value& listRow, const Value& payTable);
-    /// Checks that the program registers the classes that the machine's row names. The game would replace
-    /// missing ones by the usual classes.
-    void classes(const std::string& machine, const Value& listRow, const std::filesystem::path& registration);
     /// Checks the names of layouts, pictures and sounds in a theme's code. If the code builds a name from
     /// parts, any name that fits is accepted. Rows that the code tests for before use may be missing.
     void theme(const std::string& machine, const std::filesystem::path& folder);

@@ -174,34 +174,50 @@ void forMachine(const std::string& name, const std::function<void()>& work) {
     }
 }
 
-/// Finds mistakes that would otherwise show only after minutes of painting, or never.
-void checkMachines(const std::vector<Machine>& machines) {
+/// True if the name consists of these texts, such as "slots." + "games." + "zombie.ZombieGame".
+bool isMadeOf(std::string_view name, const std::set<std::string>& texts) {
+    return name.empty() || std::ranges::any_of(texts, [&](const std::string& text) {
+               return !text.empty() && name.starts_with(text) && isMadeOf(name.substr(text.size()), texts);
+           });
+}
+
+/// Finds mistakes that would otherwise show only after minutes of painting, or in the game.
+void checkMachines(const std::vector<Machine>& machines, const std::filesystem::path& code) {
+    std::set<std::string> texts; // in the code that registers the classes; none if only the content is there
+    std::ifstream registration(code / "RegisterClass.cpp");
+    for (std::string part; std::getline(registration, part, '"') && std::getline(registration, part, '"');)
+        texts.insert(part);
     std::map<std::string, std::string> owners;
     auto claim = [&owners](const Machine& machine, const std::string& what) {
         const auto [owner, isFree] = owners.emplace(what, machine.name());
-        if (!isFree) throw std::runtime_error(fmt::format("{}.json already has the {}", owner->second, what));
+        if (!isFree) throw std::runtime_error(fmt::format("has the same {} as {}.json", what, owner->second));
     };
     for (const Machine& machine : machines)
         forMachine(machine.name(), [&] {
-            claim(machine, fmt::format("id {}", machine.id()));
+            claim(machine, fmt::format("\"id\" {}", machine.id()));
             if (machine.symbolCount() == 0) return;
             claim(machine, fmt::format("music \"{}\"", machine.music()["style"].text()));
             compose(machine.music(), Dress::everyday);
-            machine.listRow();
             machine.payTableRow();
             machine.layouts();
+            // the game would replace missing classes by the usual ones
+            const Value row = machine.listRow();
+            for (const char* column : {"slotClass", "bonusClass", "effectClass"})
+                if (const std::string& name = row[column].text(); !texts.empty() && !isMadeOf(name, texts))
+                    throw std::runtime_error(
+                        fmt::format("its \"{}\" {} is not registered in src/RegisterClass.cpp", column, name));
         });
 }
 
 /// Reads all machines. Those without symbols are shown as "coming soon".
-std::vector<Machine> readMachines(const std::filesystem::path& folder) {
+std::vector<Machine> readMachines(const std::filesystem::path& source) {
     std::vector<Machine> all;
-    for (const auto& file : jsonFiles(folder)) {
+    for (const auto& file : jsonFiles(source / "machines")) {
         const Value machine = withJackpot(readMachine(file));
         all.emplace_back(machine);
         checkClips(file, machine["tables"]["ui_slot"], all.back().symbolCount());
     }
-    checkMachines(all);
+    checkMachines(all, source.parent_path() / "src");
     std::vector<Machine*> mainHall;
     for (Machine& machine : all) {
         if (machine.hall() == "online" && machine.symbolCount() > 0) mainHall.push_back(&machine);
@@ -337,11 +353,10 @@ void checkScreens(const std::filesystem::path& source, const std::string& folder
     const std::string preload = bundle("preload"), main = bundle("main");
     check.screen({preload});
     check.screen({preload, main, bundle("lobby")});
-    for (const Machine& machine : playable(readMachines(source / "machines"))) {
+    for (const Machine& machine : playable(readMachines(source))) {
         const std::string hall = machine.hall() == "classic" ? "online" : machine.hall();
         check.screen({preload, main, bundle(hall), Pack::LOAD_PATH + machine.bundlePath()});
         check.machine(machine.name(), machine.listRow(), machine.payTableRow());
-        check.classes(machine.name(), machine.listRow(), code / "RegisterClass.cpp");
         for (const std::string& folder : codeFolders(machine)) check.theme(machine.name(), code / folder);
     }
     check.code(code);
@@ -350,7 +365,7 @@ void checkScreens(const std::filesystem::path& source, const std::string& folder
 }
 
 void build(const std::filesystem::path& source, Pack& pack) {
-    const std::vector<Machine> machines = readMachines(source / "machines"), open = playable(machines);
+    const std::vector<Machine> machines = readMachines(source), open = playable(machines);
     // after an error, painters still read the machines
     struct Painters {
         Pack& pack;

@@ -599,11 +599,7 @@ Value writeSounds(Pack& pack, const std::vector<Machine>& machines) {
     row("bingo_win_effect_1", "win", soundFile("big_win"), false);
     row("bingo_win_effect_2", "win", soundFile("you_won"), false);
 
-    std::set<std::string> styles;
     for (const Machine& machine : machines) {
-        if (const std::string style = machine.music()["style"].text(); !styles.insert(style).second)
-            throw std::runtime_error(
-                fmt::format("{}: another machine already has the music \"{}\"", machine.name(), style));
         const std::string name = machine.name(), feast = machine.folder() + "feast.mp3";
         pack.play(name + " music", toJson(machine.music()), [&pack, &machine, feast] {
             pack.write(machine.folder() + "music.mp3", written(compose(machine.music(), Dress::everyday)));
@@ -635,7 +631,9 @@ Value writeSounds(Pack& pack, const std::vector<Machine>& machines) {
                 startsFeast = false;
                 continue;
             }
-            if (!table.has(sound)) throw std::runtime_error("the table \"sound\" has no row " + sound);
+            if (!table.has(sound))
+                throw std::runtime_error(
+                    fmt::format("content/machines/{}.json: there is no sound \"{}\"", name, sound));
             shared("_" + ending, sound);
             Value own = table[name + "_" + ending];
             // the track "scene" plays beside the music; all other sounds of a theme can overlap

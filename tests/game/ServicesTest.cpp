@@ -176,6 +176,34 @@ TEST_F(Services, OfflineModeGeneratesSpins) {
     EXPECT_TRUE(http->requests.empty());
 }
 
+TEST_F(Services, OfflineModeAnswersAllCommands) {
+    services.add(R"({"offline": {"105": {"list": {"house1": 90000}}},
+                     "weekly_quest": {"3": {"id": 3, "reward_ticketId": 11}},
+                     "lottery_ticket": {"11": {"reward": [700]}}})");
+    user.setUID("1");
+    OfflineCasino casino;
+    ServiceSurroundings around{services, user};
+    auto answer = [&](int command, const char* asked = "0") {
+        return toJson(casino.answer(command, *parseJson(asked), around));
+    };
+    EXPECT_EQ(answer(CommandId::EXCHANG_JACKPOT, R"({"slotId": 301, "jpId": 4})"), "{}")
+        << "a command without a row";
+    EXPECT_EQ(answer(CommandId::QUERY_WEEKLY_QUEST, R"({"questId": 3})"),
+              R"({"questId":3,"ticketReward":700,"level":0})");
+
+    // a player's wins stay in the standing until the next tournament
+    const Value reply = *parseJson(R"({"win": 50000, "quest": {"index": 3, "current": 100, "multiply": 5}})");
+    casino.take(Value::object({{"bet", 10}}), reply, 0);
+    services.clock.advance(600);
+    const Value standing = casino.answer(CommandId::TOURNAMET, 0, around);
+    EXPECT_EQ(toJson(standing["list"]), R"({"house1":60000,"1":50000})");
+    EXPECT_EQ(standing["time"], Value(300));
+    services.clock.advance(450);
+    EXPECT_EQ(toJson(casino.answer(CommandId::TOURNAMET, 0, around)["list"]), R"({"house1":15000,"1":0})");
+
+    EXPECT_EQ(answer(CommandId::PERMANENT_QUEST_REWARD), R"({"index":4,"current":0,"multiply":0})");
+}
+
 TEST_F(Services, AFailureEndsTheConnection) {
     std::vector<std::string> errors;
     connection->onError = [&](const std::string& text) { errors.push_back(text); };
