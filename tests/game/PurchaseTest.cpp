@@ -17,11 +17,14 @@ struct Store : BillingService {
     std::string& log;
     std::vector<Purchase> owned;
     std::string finishError;
+    std::function<void()> products; ///< the answer with the products, if the store is slow
+    bool isSlow = false;
     explicit Store(std::string& log) : log(log) {}
     void setUp(const std::string&, OnDone onDone) override { onDone(""); }
     void loadProducts(const std::vector<std::string>& ids,
                       std::function<void(const std::vector<std::string>&)> onLoaded) override {
-        onLoaded(ids);
+        products = [=] { onLoaded(ids); };
+        if (!isSlow) products();
     }
     bool canListPurchases() const override { return true; }
     void
@@ -176,6 +179,14 @@ TEST_F(Purchases, AreVerifiedInTheNextSessionIfThisOneEnds) {
     wrapper->init({"a", "b"});
     wrapper->settle(0);
     EXPECT_EQ(took(), "verify a finish a consume a success verify b ");
+
+    wrapper->reset();
+    store.isSlow = true;
+    wrapper->init({"a", "b"});
+    wrapper->reset();
+    store.products();
+    EXPECT_EQ(took(), "") << "nobody is signed in who could verify them";
+    EXPECT_FALSE(wrapper->isInit()) << "the next session asks again";
 }
 
 }

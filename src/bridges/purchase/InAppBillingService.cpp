@@ -34,10 +34,16 @@ InAppBillingService::InAppBillingService(BillingService& billing, std::string pu
 // --- the store
 
 void InAppBillingService::init(const std::vector<std::string>& products) {
-    _billing.setUp(_publicKey, [this, products](const std::string& error) {
+    // A slow store may answer when the player has signed out. Then nobody could verify a purchase, and the next
+    // session would not ask for the purchases that are still to be verified.
+    const auto isOver = [this, session = _session] { return session != _session; };
+    _billing.setUp(_publicKey, [this, products, isOver](const std::string& error) {
+        if (isOver()) return;
         if (!error.empty()) return logError("Error, In App Billing setup failed: " + error);
         log("In App Billing setup success");
-        _billing.loadProducts(products, [this](const auto& known) { products_onLoaded(known); });
+        _billing.loadProducts(products, [this, isOver](const auto& known) {
+            if (!isOver()) products_onLoaded(known);
+        });
     });
 }
 
@@ -60,6 +66,7 @@ void InAppBillingService::products_onLoaded(const std::vector<std::string>& know
 }
 
 void InAppBillingService::reset() {
+    ++_session;
     _isInit = _isBusy = false;
     _current = nullptr;
     _purchasedList.clear();

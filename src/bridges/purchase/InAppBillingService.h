@@ -48,6 +48,7 @@ private:
 
     BillingService& _billing;
     const std::string _publicKey;
+    int _session = 0; ///< number of sessions that have ended
     bool _isInit = false;
     bool _isBusy = false; ///< the server is verifying a receipt
     /// Product that the player is buying. Until the purchase is verified or has failed, the loading mask covers
