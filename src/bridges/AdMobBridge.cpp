@@ -14,6 +14,8 @@
 namespace dunmire {
 
 namespace {
+constexpr int NOT_AVAILABLE = 1502; ///< text: not available right now
+
 /// The top bar's button that starts a video; null if no top bar is open.
 Sprite* adButton() {
     TopBanner* banner = Qel::hasContextManager() ? Qel::topBanner() : nullptr;
@@ -24,6 +26,8 @@ Sprite* adButton() {
 AdMobBridge::AdMobBridge(Adverts& adverts) : _adverts(adverts) {}
 
 void AdMobBridge::initAd() {
+    _isAwaited = false; // the player of the last session has waited
+    _patience.end();
     if (!_adverts.supported()) {
         Console::println("Do Not Support Adverts");
         return onAdFailed();
@@ -55,10 +59,15 @@ void AdMobBridge::showAdReward() {
     if (Qel::userData().adreward <= 0 || !_adverts.supported()) return onAdFailed();
     if (Sprite* button = adButton()) button->setTouchable(false);
     if (_video == Video::loaded) return show();
-    // a video that comes much later would cover what the player does then
+    // A video that comes much later would cover what the player does then. It is there for the next tap,
+    // because a slow connection is no reason to lose the day's videos.
     constexpr int SECONDS = 15;
     _isAwaited = true;
-    _patience.wait(SECONDS, [this] { onAdFailed(); });
+    _patience.wait(SECONDS, [this] {
+        _isAwaited = false;
+        if (adButton()) Qel::showMessage(Qel::getString(NOT_AVAILABLE));
+        resetAdButton();
+    });
     if (_video == Video::none) preloadAdReward();
 }
 
