@@ -10,6 +10,7 @@
 #include "server/Bonus.h"
 #include "server/Quests.h"
 
+#include <cstdlib>
 #include <set>
 
 using namespace dunmire;
@@ -60,9 +61,18 @@ static void play(Casino& casino, SlotSetting& slot, int count, const Way& way, S
         quest.set("bet", 0);
     }
     Tally tally;
-    for (int paid = 0; paid < count;) {
+    for (int paid = 0, free = 0; paid < count;) {
         const bool isFree = !state["spins"].empty();
         paid += !isFree;
+        free = isFree ? free + 1 : 0;
+        constexpr int ENDLESS = 50'000; // free spins in one series
+        if (free > ENDLESS) {
+            fmt::print(stderr,
+                       "content/machines/{}.json: its free spins win more than one free spin each, so they "
+                       "never end\n",
+                       slot.name());
+            std::exit(1);
+        }
         seconds += 3;
         player.record.set("coin", PURSE);
         player.record.set("exp", experience); // keep the player's level, because a new level would bring coins

@@ -175,14 +175,14 @@ Value OfflineSpins::checkQuest() {
     return quest;
 }
 
-/// Fills the headless horseman's meter a little. When it is full, the bonus game starts at the meter's own bet.
+/// Fills the headless horseman's meter a little. When it is full, the bonus game starts at the meter's own bet,
+/// but not during free spins.
 Value OfflineSpins::checkHorsemanQuest(Value& reply) {
     _prize += 50;
-    _progress += 5;
+    _progress = std::min(_progress + 5, 100);
     Value quest = Value::object({{"bet", _prize}, {"item", 9}, {"current", _progress}, {"complete", 100}});
-    if (_progress >= 100 && (!_freeSpins.running() || _freeSpins.isScatter())) {
-        Values values = getBonusArgs(3);
-        reply.set("bonus", toList(values));
+    if (_progress == 100 && !_freeSpins.running()) {
+        reply.set("bonus", toList(getBonusArgs(3)));
         _prize = _progress = 0;
     }
     return quest;
