@@ -131,6 +131,7 @@ Value OfflineCasino::answer(int cmdId, const Value& asked, ServiceSurroundings& 
         reply.set("time", vip.specialBonusTime());
         break;
     }
+    case CommandId::AD_REWARD: reply.set("count", std::max(user.adreward - 1, 0)); break;
     case CommandId::SYSTEM_MAIL:
         if (asked.isList()) reply = openLetters(services, user, asked);
         break;
