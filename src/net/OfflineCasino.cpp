@@ -89,17 +89,12 @@ Value OfflineCasino::Contest::standing(const Value& guests, const std::string& u
                           {"time", std::ceil(seconds - passed)}});
 }
 
-void OfflineCasino::countWin(double win, double now) {
-    _tournament.count(win, now);
-    _day.count(win, now);
-}
-
-void OfflineCasino::take(const Value& spin, Value reply, double now) {
-    _bet = spin.get<double>("bet");
+void OfflineCasino::take(Value reply, double now) {
     const Value& win = reply["win"];
     double sum = win.number();
     for (const Value& machine : win.items()) sum += machine.number();
-    countWin(sum, now);
+    _tournament.count(sum, now);
+    _day.count(sum, now);
     if (reply.has("quest")) _quest = reply["quest"].clone();
     if (reply["jp"].isList()) reply.set("jp", roomJackpots());
 }
@@ -153,7 +148,6 @@ Value OfflineCasino::answer(int cmdId, const Value& asked, ServiceSurroundings& 
     case CommandId::CONSUME_JACKPOT_COLLECTION:
         reply.set("reward", treasure(services, user, asked.get<int>("slotId")));
         break;
-    case CommandId::EXIT_BONUS_GAME: countWin(asked.get<double>("score") * _bet, now); break;
     case CommandId::TOURNAMET: return _tournament.standing(row["list"], user.uid(), now);
     case CommandId::QUERY_RANK:
         reply = _day.standing(row["list"], user.uid(), now);

@@ -12,8 +12,8 @@ struct ServiceSurroundings;
 class OfflineCasino {
 public:
     Value answer(int cmdId, const Value& asked, ServiceSurroundings& around);
-    /// Takes from a spin and its answer what later answers need, and completes the answer.
-    void take(const Value& spin, Value reply, double now);
+    /// Takes from a spin's answer what later answers need, and completes it.
+    void take(Value reply, double now);
 
 private:
     /// A tournament or a day's ranking; the first begins with the program.
@@ -24,11 +24,9 @@ private:
         void count(double win, double now);
         Value standing(const Value& guests, const std::string& uid, double now);
     };
-    void countWin(double win, double now);
 
     Contest _tournament{15 * 60}, _day{24 * 3600};
-    double _bet = 0; ///< of the last spin
-    Value _quest;    ///< the last quest or meter; none before the first
+    Value _quest; ///< the last quest or meter; none before the first
 };
 
 }

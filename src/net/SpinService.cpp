@@ -24,7 +24,7 @@ Service& SpinService::sendVipSpin(int slotCount, int betLevel) {
 
 Value SpinService::getDebugData(const Value& data) {
     Value answer = OfflineSpins::getDebugData(data);
-    _around.offline.take(data, answer["data"], _around.services.milliseconds() / 1000);
+    _around.offline.take(answer["data"], _around.services.milliseconds() / 1000);
     return answer;
 }
 

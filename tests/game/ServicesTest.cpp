@@ -193,7 +193,7 @@ TEST_F(Services, OfflineModeAnswersAllCommands) {
 
     // a player's wins stay in the standing until the next tournament
     const Value reply = *parseJson(R"({"win": 50000, "quest": {"index": 3, "current": 100, "multiply": 5}})");
-    casino.take(Value::object({{"bet", 10}}), reply, 0);
+    casino.take(reply, 0);
     services.clock.advance(600);
     const Value standing = casino.answer(CommandId::TOURNAMET, 0, around);
     EXPECT_EQ(toJson(standing["list"]), R"({"house1":60000,"1":50000})");
