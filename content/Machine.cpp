@@ -353,6 +353,7 @@ Picture Machine::figure(const std::string& icon) const {
 Picture Machine::background(const Value& place) const {
     const Value& scene = place.has("scene") ? place["scene"] : _source["scene"];
     const Value& things = place.has("scenery") ? place["scenery"] : _source["scenery"];
+    const bool isWide = place.get<bool>("wide"); // 1520 x 768 on the screen, as "wide_scene" shows it
     return paintScene({.words = scene.text(),
                        .sky = color("sky", 0x3A1766, place),
                        .ground = color("ground", 0x10051F, place),
@@ -361,7 +362,7 @@ Picture Machine::background(const Value& place) const {
                        .things = things,
                        .moon = place.get<bool>("moon", _source.get<bool>("moon", true)),
                        .seed = id()},
-                      1280, 720);
+                      isWide ? 1710 : 1280, isWide ? 864 : 720);
 }
 
 Picture Machine::view(int width, int height, double middle) const {

@@ -319,13 +319,19 @@ Value Machine::layouts() const {
                                           {"touchable", false},
                                           {"_child", scenery("background_image", _source["scene"])}}));
     // the bonus game has a background of its own, so the machine's is hidden
-    if (const Value& place = _source["places"]["bonus_image"]; !place.isNone())
+    if (const Value& place = _source["places"]["bonus_image"]; place.get<bool>("wide")) {
+        Value parts = scenery("bonus_image", place["scene"]);
+        parts.set(0, "ui_slot_common::wide_scene");
+        rows.set("bonus_background",
+                 Value::object({{"_layer", 3}, {"touchable", false}, {"_child", parts}}));
+    } else if (!place.isNone()) {
         rows.set("bonus_background",
                  Value::object({{"_layer", 3},
                                 {"_child", Value::list({Value::object(
                                                {{"_class", "orvo.scene.display.FullscreenContainer"},
                                                 {"touchable", false},
                                                 {"_child", scenery("bonus_image", place["scene"])}})})}}));
+    }
 
     if (_source.has("board")) addBoard(rows, _source["board"]);
     for (const auto& [name, its] : _source["reels"].entries()) addReels(rows, name, its);

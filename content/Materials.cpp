@@ -2,15 +2,14 @@
 // surface at a point. The light from above is computed from the heights.
 #include "content/Materials.h"
 
+#include "content/Relief.h"
 #include "content/noise.h"
 #include "content/parts.h"
 
-#include <cairo.h>
 #include <fmt/format.h>
 
 #include <algorithm>
 #include <cmath>
-#include <functional>
 #include <numbers>
 #include <stdexcept>
 
@@ -27,14 +26,6 @@ struct Spot {
     double along, across;
     double x, y;
     bool above, below; ///< the point is on the upper side; on the lower side
-};
-
-struct Surface {
-    double height = 0;
-    uint32_t color = 0;
-    double shine = 0.2;
-    double reach = HALF; ///< the surface ends at this distance from the middle of the frame's width
-    double glow = 0;     ///< light that the surface emits
 };
 
 // --- patterns
@@ -350,47 +341,6 @@ const Material& material(std::string_view name) {
 }
 
 // --- the frame
-
-/// Paints the surface that the function returns for each pixel, lit from above and slightly from the left.
-/// Pixels without a surface stay unchanged.
-void carve(Picture& picture, const Box& box, const std::function<Surface(double x, double y, double& cover)>& at) {
-    const int left = int(box.x), top = int(box.y), width = int(box.width), height = int(box.height);
-    struct Point {
-        Surface is;
-        double cover = 0;
-    };
-    std::vector<Point> points(size_t(width + 1) * size_t(height + 1));
-    auto point = [&](int x, int y) -> Point& { return points[size_t(y) * size_t(width + 1) + size_t(x)]; };
-    for (int y = 0; y <= height; ++y)
-        for (int x = 0; x <= width; ++x) point(x, y).is = at(left + x + 0.5, top + y + 0.5, point(x, y).cover);
-    uint32_t* pixels = picture.pixels();
-    for (int y = 0; y < height; ++y) {
-        for (int x = 0; x < width; ++x) {
-            const Point& here = point(x, y);
-            if (here.cover <= 0) continue;
-            auto slope = [&](const Point& next) {
-                return next.cover > 0 ? std::clamp(here.is.height - next.is.height, -3.0, 3.0) : 1.0;
-            };
-            const double dx = slope(point(x + 1, y)), dy = slope(point(x, y + 1));
-            const double length = std::sqrt(dx * dx + dy * dy + 1);
-            // brightness by the angle between surface and light
-            const double light = (-0.32 * -dx - 0.62 * -dy + 0.72) / length;
-            const double spark = std::pow(std::clamp((-0.2 * -dx - 0.45 * -dy + 0.87) / length, 0.0, 1.0), 22);
-            const double bright = std::lerp(0.22 + 0.95 * std::max(0.0, light), 1.0, here.is.glow);
-            uint32_t& pixel = pixels[y * picture.width() + x + left + top * picture.width()];
-            uint32_t mixture = 0;
-            const double cover = std::min(1.0, here.cover);
-            for (int shift : {0, 8, 16}) {
-                const double own = double(here.is.color >> shift & 255) * bright + 200 * here.is.shine * spark;
-                const double below = double(pixel >> shift & 255);
-                mixture |= uint32_t(std::clamp(own, 0.0, 255.0) * cover + below * (1 - cover)) << shift;
-            }
-            const double alpha = 255 * cover + double(pixel >> 24) * (1 - cover);
-            pixel = uint32_t(alpha) << 24 | mixture;
-        }
-    }
-    cairo_surface_mark_dirty(cairo_get_target(picture.cairo()));
-}
 
 /// Paints the frame of a window with round corners.
 void rim(Picture& picture, const Box& middle, double radius, double scale, const Material& of) {

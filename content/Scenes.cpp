@@ -25,6 +25,7 @@ struct Site : Stage {
     }
     Rgb accent, glowing;
     const Value& things;
+    bool bare = false; ///< a room's back wall has neither windows nor lamps, because something stands there
     bool dark() const { return air().time != Air::DAY; }
     double chance(int n) const { return hashed(air().seed * 131 + n, 17); }
     /// The n-th object of the scene; the list is repeated.
@@ -337,7 +338,7 @@ struct Interior {
     enum Kind { PAPER, BOOKS, TILES, STONE, BOARDS } kind;
 };
 void room(Site& site, Interior::Kind kind) {
-    constexpr double BACK = 6.4, HALF = 6.0, CEILING = 5.0;
+    const double BACK = site.bare ? 8 : 6.4, HALF = site.bare ? 5.6 : 6.0, CEILING = 5.0;
     const Rgb warm = rgb(0xFFB860);
     const Rgb light = kind == Interior::TILES ? rgb(0xD8F0E8) : warm;
     for (const double x : {-5.0, 5.0})
@@ -395,8 +396,10 @@ void room(Site& site, Interior::Kind kind) {
             const double beam = at.v / 1.6 - std::floor(at.v / 1.6);
             return {.color = wood * (beam < 0.2 ? 0.7f : 0.3f), .height = beam < 0.2 ? 0.0 : 0.1};
         }
-        if (at.side == Side::BACK) {
-            const double x = (std::abs(at.u) - 3.55) / 1.5, y = (at.v - 1.55) / 2.3;
+        if (site.bare ? at.side != Side::BACK : at.side == Side::BACK) {
+            // windows are in the back wall, or in the side walls if that is bare
+            const double x = site.bare ? (at.u - 4.4) / 1.7 : (std::abs(at.u) - 3.55) / 1.5,
+                         y = (at.v - 1.55) / 2.3;
             const double arch = kind == Interior::STONE ? 0.3 * std::pow(std::abs(2 * x - 1), 2) : 0;
             if (x > 0 && x < 1 && y > 0 && y < 1 - arch) {
                 const double fold = std::min(x, 1 - x);
@@ -412,13 +415,14 @@ void room(Site& site, Interior::Kind kind) {
         }
         return surface(at.u, at.v);
     });
-    for (const double x : {-4.3, 4.3}) {
-        const double up = kind == Interior::TILES ? 4.1 : 1.55;
-        site.glow({x, up + 0.4, BACK - 0.2}, 1.5, {seen(light), 0.6});
+    for (const double side : {-1.0, 1.0}) {
+        const double up = kind == Interior::TILES ? (site.bare ? 3.3 : 4.1) : 1.55;
+        const double x = side * (site.bare ? 5.2 : 4.3), z = site.bare ? 7.5 : BACK - 0.2;
+        site.glow({x, up + 0.4, z}, 1.5, {seen(light), 0.6});
         site.emoji(kind == Interior::TILES   ? "💡"
                    : kind == Interior::STONE ? "🔥"
                                              : "🕯️",
-                   {x, up, BACK - 0.2}, 0.7, 0.9);
+                   {x, up, z}, 0.7, 0.9);
     }
     site.furnish({{{-4.9, 0, 5.9}, 1.7}, {{4.9, 0, 5.9}, 1.7}, {{-2.9, 0, 5.6}, 1.4}, {{2.9, 0, 5.6}, 1.4}});
 }
@@ -553,6 +557,110 @@ void tunnel(Site& site, bool rails) {
     site.furnish({{{-4.3, 0, 8.4}, 2.2}, {{4.3, 0, 8.6}, 2.2}, {{-3.9, 0, 6.2}, 1.5}, {{3.9, 0, 6.3}, 1.5}});
 }
 
+/// A wall with the mouths of three tunnels that are lit from within, and a basin below them.
+void junction(Site& site) {
+    constexpr double BACK = 6, RADIUS = 1.32, HIGH = 2.1, APART = 3.2;
+    const Rgb brick = blend(rgb(0x8A7A68), site.accent, 0.35), light = blend(site.glowing, rgb(0xFFF0A0), 0.3);
+    for (const double x : {-APART, 0.0, APART})
+        site.lamps.push_back({{x, HIGH - 0.4, BACK - 1.3}, light * 0.9f, 1.7});
+    for (const double x : {-APART / 2, APART / 2})
+        site.lamps.push_back({{x, 4.4, BACK - 0.7}, rgb(0xFFD890) * 0.9f, 2});
+    site.haze = site.glowing * 0.15f;
+    site.ambient = site.ambient * 0.5f + 0.02f;
+    site.build({.left = 6.6, .right = 6.6, .back = BACK, .ceiling = 5.6}, [&](const Where& at) -> Matter {
+        if (at.side == Side::FLOOR) {
+            if (at.v > BACK - 0.45) return bricks(at.u, at.v, 0.7, 0.5, tone(0x9A948C));
+            Matter slime = water(at.u * 1.4, at.v * 1.4, site.glowing * 0.16f, light);
+            for (const double x : {-APART, 0.0, APART})
+                slime.color +=
+                    light * float(0.5 * std::exp(-4 * (at.u - x) * (at.u - x)) * rough(at.u * 5, at.v * 2));
+            return slime;
+        }
+        Matter wall = bricks(at.u, at.v, 0.62, 0.27, brick);
+        wall.color =
+            blend(wall.color, site.glowing * 0.3f, 0.6 * step(0.55, 0.72, rough(at.u * 0.9, at.v * 0.4)));
+        if (at.side != Side::BACK) return wall;
+        const double middle = APART * std::clamp(std::round(at.u / APART), -1.0, 1.0), x = at.u - middle,
+                     y = at.v - HIGH;
+        const double out = std::hypot(x, y);
+        // slime runs from each mouth into the basin
+        const double stream = 0.34 + 0.1 * noise(at.v * 4, middle) - std::abs(x + 0.05 * std::sin(at.v * 5));
+        if (y < 0 && out > RADIUS - 0.04 && stream > 0)
+            return {.color = light * float(0.35 + 0.6 * rough(at.u * 12, at.v * 1.5)),
+                    .height = 0.5 * stream,
+                    .glow = 0.8};
+        if (out > RADIUS + 0.24) return wall;
+        if (out > RADIUS) {
+            const double block = std::atan2(y, x) * 3.2, gap = std::abs(block - std::round(block));
+            return {.color = blend(tone(0xB0A898), site.accent, 0.2) *
+                             float((0.7 + 0.4 * rough(at.u * 6, at.v * 6)) * step(0, 0.06, gap)),
+                    .height = 0.3};
+        }
+        // each tunnel leads straight away from the viewer, toward a light
+        const double deep = BACK * (RADIUS / std::max(out, 0.02) - 1), inX = x / out * RADIUS,
+                     inY = y / out * RADIUS;
+        const Rgb surface =
+            inY < -RADIUS * 0.72
+                ? water(inX * 2, deep, light * 0.4f, light * 1.2f).color
+                : bricks(deep, std::atan2(inX, inY) * RADIUS, 0.7, 0.34, brick * 1.2f + light * 0.1f).color;
+        return {.color =
+                    blend(surface * float(0.12 + 0.9 * step(0, 7, deep)), light * 1.25f, step(3, 22, deep)),
+                .glow = 1};
+    });
+    for (const double x : {-APART / 2, APART / 2}) {
+        site.glow({x, 3.9, BACK - 0.2}, 0.9, {0xFFD890, 0.6});
+        site.emoji("💡", {x, 3.55, BACK - 0.2}, 0.5, 1);
+    }
+    site.furnish({{{-5.3, 0, 5.7}, 1.2}, {{5.3, 0, 5.7}, 1.2}});
+}
+
+/// The hall of a wooden house. Something green shines through its five open doors.
+void doors(Site& site) {
+    constexpr double BACK = 9, APART = 2.93, HIGH = 3.3, WIDE = 0.78;
+    const Rgb wood = rgb(0x8A5230), warm = rgb(0xFFB860), mist = site.glowing;
+    for (const double x : {-1.5, 1.5}) {
+        site.lamps.push_back({{x * APART, 2.4, BACK - 0.9}, warm * 1.6f, 2.6});
+        site.lamps.push_back({{x * APART, 1, 4}, warm * 0.5f, 3});
+    }
+    for (int i = -2; i <= 2; ++i) site.lamps.push_back({{i * APART, 1, BACK - 1}, mist * 0.8f, 1.8});
+    site.ambient = site.ambient * 0.6f;
+    site.sight = 60;
+    site.build({.left = 7.8, .right = 7.8, .back = BACK, .ceiling = 5.2}, [&](const Where& at) -> Matter {
+        if (at.side == Side::FLOOR) {
+            Matter floor = planks(at.v, at.u, 0.3, wood * 1.1f);
+            const double rug = std::max(std::abs(at.u) - 1.7, std::abs(at.v - 5.6) - 2);
+            if (rug < 0)
+                return {.color = site.accent *
+                                 float((rug > -0.18 ? 1.3 : 0.75) * (0.7 + 0.5 * rough(at.u * 8, at.v * 8)))};
+            return floor;
+        }
+        if (at.side == Side::CEILING) {
+            const double beam = at.v / 1.6 - std::floor(at.v / 1.6);
+            return {.color = wood * (beam < 0.2 ? 0.7f : 0.3f), .height = beam < 0.2 ? 0.0 : 0.1};
+        }
+        if (at.side != Side::BACK) return planks(at.v, at.u, 0.36, wood * 0.8f);
+        const int door = int(std::clamp(std::round(at.u / APART), -2.0, 2.0));
+        const double x = at.u - door * APART, side = std::abs(x) - WIDE, over = at.v - HIGH;
+        if (std::max(side, over) < 0) {
+            // the remains of a barricade
+            const double board = at.v - HIGH + 0.5 + (door % 2 ? 0.35 : -0.3) * x;
+            if (door != 0 && std::abs(board) < 0.14 && (door > 0 ? x : -x) < 0.2 + 0.1 * noise(at.v * 30, door))
+                return {.color = wood * float(0.6 + 0.5 * rough(x * 2, at.v * 20)), .height = 0.2};
+            const double fog = rough(at.u * 1.3, at.v * 0.9 + door * 7), low = std::exp(-at.v * 0.55);
+            return {.color = mist * float((0.1 + 1.3 * fog * low) * std::exp(-x * x * 2.4)), .glow = 1};
+        }
+        if (std::max(side, over) < 0.2)
+            return {.color = wood * float(1.2 + 0.3 * rough(at.u * 3, at.v * 12)), .height = 0.25};
+        if (at.v < 0.3) return {.color = wood * 1.1f, .height = 0.12};
+        return planks(at.v, at.u, 0.36, wood * 0.75f);
+    });
+    for (const double x : {-1.5 * APART, 1.5 * APART}) {
+        site.glow({x, 2.5, BACK - 0.2}, 1.6, {0xFFC060, 0.7});
+        site.emoji("🕯️", {x, 1.95, BACK - 0.2}, 0.85, 1);
+    }
+    site.furnish({{{-6.6, 0, 7.2}, 1.6}, {{6.6, 0, 7.2}, 1.6}});
+}
+
 /// Tree trunks that fade into the haze, on both sides of a path or of standing water.
 void forest(Site& site, bool wet) {
     Room room;
@@ -656,11 +764,30 @@ struct Hall {
     uint32_t stone;
     enum Walls { RELIEFS, GLASS, PANELS, GALLERY, OPEN } walls;
     const char* flame;
+    bool stairs = false; ///< broad stairs between the columns, with room for things on their four steps
 };
+/// A step is `length` long, measured up the slope. Its riser has a frieze and a golden edge.
+Matter stair(double across, double up, double length, Rgb stone) {
+    const int row = int(std::floor(up / length));
+    const double in = up / length - row, worn = rough(across * 3, up * 3);
+    if (in < 0.3) {
+        const double sign = noise(across * 7 + row * 5, up * 9);
+        const bool carved = in > 0.06 && in < 0.24 && sign > 0.6;
+        return {.color = stone * float((0.16 + 0.12 * worn) * (carved ? 0.45 : 1)),
+                .height = carved ? -0.02 : 0};
+    }
+    if (in < 0.35) return {.color = rgb(0xFFC850) * float(0.4 + 0.3 * worn), .height = 0.05};
+    const double slab = across / 1.6 + 0.5 * (row & 1), gap = std::abs(slab - std::round(slab));
+    return {.color = stone * float((0.3 + 0.3 * worn) * step(0, 0.02, gap)), .height = 0.02 * worn};
+}
 void temple(Site& site, const Hall& hall) {
     constexpr double HALF = 7.4;
     const Rgb warm = rgb(0xFFA840), stone = blend(rgb(hall.stone), site.accent, 0.22);
     Room room{.left = HALF, .right = HALF, .ceiling = 9};
+    if (hall.stairs) {
+        room.slope = {.from = 3.55, .to = 6.4, .rise = 1.5, .half = 3.1};
+        site.lamps.push_back({{0, 7, 7}, site.glowing * 1.5f, 5});
+    }
     if (hall.walls == Hall::GLASS) room.back = 24;
     for (double z = 22; z > 5; z -= 3.3) {
         for (const double side : {-1.0, 1.0}) room.posts.push_back({side * 5.2, z, 0.55});
@@ -670,6 +797,7 @@ void temple(Site& site, const Hall& hall) {
             site.lamps.push_back({{side * 5.0, 2.0, z}, warm * (site.dark() ? 1.6f : 0.7f), 4});
     if (hall.walls == Hall::GLASS) site.lamps.push_back({{0, 5, 14}, site.glowing * 0.8f, 8});
     site.build(room, [&](const Where& at) -> Matter {
+        if (at.side == Side::SLOPE) return stair(at.u, at.v, 1.2845, stone);
         if (at.side == Side::FLOOR) {
             if (std::abs(at.u) < 1.6 && hall.walls != Hall::OPEN)
                 return {.color = site.accent * float(std::abs(at.u) < 1.4 ? 0.8 : 1.6)};
@@ -740,12 +868,21 @@ void temple(Site& site, const Hall& hall) {
         }
         return wall;
     });
+    if (hall.stairs) {
+        site.glow({0, 5.6, 7.3}, 4.5, {seen(site.glowing), 0.55});
+        for (const double x : {-4.85, 4.85}) {
+            site.glow({x, 3.8, 8.2}, 2.4, {0xFFB040, 0.8});
+            site.emoji(hall.flame, {x, 3.4, 8.2}, 1, 0.95);
+        }
+    }
     for (const double z : {13.8, 7.2}) {
+        if (hall.stairs && z > room.slope.to) continue; // behind the stairs
         for (const double side : {-1.0, 1.0}) {
             site.glow({side * 5.0, 2.0, z}, 2, {0xFFB040, site.dark() ? 0.7 : 0.4});
             site.emoji(hall.flame, {side * 5.0, 1.3, z}, 1.1, 0.95);
         }
     }
+    if (hall.stairs) return;
     site.furnish({{{-4.6, 0, 10.4}, 2.8}, {{4.6, 0, 10.6}, 2.8}, {{-3.9, 0, 8}, 1.7}, {{3.9, 0, 8}, 1.7}});
 }
 
@@ -787,6 +924,54 @@ void graveyard(Site& site) {
         site.glow({side * z * 0.6, 0.1, z}, 3, {seen(site.haze * 1.6f), 0.12});
     }
     site.furnish({{{-6.6, 0, 10.5}, 3.2}, {{6.6, 0, 10.5}, 3.2}, {{-5.2, 0, 7}, 1.7}, {{5.2, 0, 7}, 1.7}});
+}
+
+/// A graveyard on a hill, whose slope has room for three rows of graves.
+void hillside(Site& site) {
+    const Rgb grass = blend(rgb(0x4A6A3A), site.accent, 0.2), soil = rgb(0x5A4632);
+    const Room::Slope hill{.from = 3.3, .to = 6.6, .rise = 1.2};
+    const double top = hill.height(hill.to);
+    site.ambient = site.ambient * 1.3f;
+    for (const double x : {-3.0, 0.0, 3.0})
+        site.lamps.push_back({{x, 4, 4.2}, blend(site.glowing, rgb(0xFFF0C0), 0.4), 3});
+    const double length = (hill.to - hill.from) * std::hypot(hill.rise, 1);
+    site.build({.slope = hill}, [&](const Where& at) -> Matter {
+        if (at.side == Side::SLOPE &&
+            at.v > length - 0.3 * rough(at.u * 0.7 + 5, 2) - 0.05 * noise(at.u * 16, 1))
+            return {.open = true};
+        if (at.side != Side::SLOPE) return {.color = grass * 0.1f};
+        const double path = std::abs(at.u - 0.7 * std::sin(at.v * 1.1)) - 0.3,
+                     blades = rough(at.u * 14, at.v * 5);
+        Matter ground = earth(at.u * 1.6, at.v * 1.6, grass * 0.35f, grass, 0.25);
+        ground.color *= float(0.9 + 0.5 * blades);
+        ground.height = 0.02 * blades;
+        const double bare = step(0.25, 0, path + 0.3 * (rough(at.u * 4, at.v * 4) - 0.5));
+        ground.color = blend(ground.color, soil * float(0.5 + 0.7 * rough(at.u * 9, at.v * 9)), bare);
+        return ground;
+    });
+    // what stands behind the hill begins at its top
+    auto behind = [&](double x, double z) {
+        return Point3{x * z, site.EYE + (top - 0.3 - site.EYE) / hill.to * z, z};
+    };
+    site.stand(castle(seen(blend(rgb(0x5A6A78), site.accent, 0.3)), 0xFFC860, site.air().seed),
+               behind(0.62, 26), 8.5, 0.2);
+    for (int i = 0; i < 9; ++i) {
+        const double x = -1.2 + 0.3 * i;
+        if (std::abs(x) < 0.35) continue;
+        site.stand(bareTree(i + site.air().seed), behind(x, 7 + 3 * site.chance(i)),
+                   1.9 + 1.3 * site.chance(i + 9));
+    }
+    // a hedge along the top
+    for (int i = 0; i < 900; ++i) {
+        const Point3 at = behind(-1.45 + 2.9 * site.chance(i), 6.6);
+        const double size = site.size(0.05 + 0.07 * site.chance(i + 500), at.z);
+        const uint32_t leaf = seen(grass * float(0.03 + 0.12 * site.chance(i + 900)));
+        site.picture().ellipse(
+            {site.x(at) - size, site.y(at) - size * (0.4 + site.chance(i + 70)), 2 * size, size * 1.4},
+            Gradient(lighter(leaf, 0.08), leaf));
+    }
+    for (int i = 0; i < 12; ++i) site.glow(behind(-1.3 + 0.23 * i, 6.6), 1.3, {seen(site.haze * 1.7f), 0.16});
+    site.furnish({{{-5.9, hill.height(4.7), 4.7}, 1.5}, {{5.9, hill.height(4.7), 4.7}, 1.5}});
 }
 
 void desert(Site& site) {
@@ -1082,6 +1267,7 @@ constexpr Kind KINDS[] = {
     {"street", street, "birds", "lamps", true},
     {"castle", castleHill, "birds", "bats", true},
     {"graveyard", graveyard, "leaves", "ghosts", true},
+    {"hillside", hillside, "leaves", "bats fireflies", true},
     {"shrine", shrine, "petals", "petals fireflies", true},
     {"forest", [](Site& site) { forest(site, false); }, "leaves", "fireflies", true},
     {"swamp", [](Site& site) { forest(site, true); }, "birds", "fireflies", true},
@@ -1124,10 +1310,17 @@ constexpr Kind KINDS[] = {
          temple(site, {0xD8A868, Hall::RELIEFS, "🔥"});
      },
      "torches", "torches"},
+    {"treasury",
+     [](Site& site) {
+         temple(site, {0xD8A868, Hall::RELIEFS, "🔥", true});
+     },
+     "braziers dust", "braziers dust"},
     {"bigtop", bigTop, "trapeze", "trapeze"},
     {"cave", [](Site& site) { hollow(site, false); }, "bats", "bats"},
     {"inferno", [](Site& site) { hollow(site, true); }, "embers", "embers"},
     {"sewer", [](Site& site) { tunnel(site, false); }, "tubes", "tubes"},
+    {"junction", junction, "drips", "drips"},
+    {"doors", doors, "sconces dust", "sconces dust"},
     {"metro", [](Site& site) { tunnel(site, true); }, "tubes", "tubes"}};
 
 constexpr std::pair<const char*, Air::Time> TIMES[] = {
@@ -1139,6 +1332,7 @@ struct Described {
     const Kind* kind = nullptr;
     Air air;
     std::string weather;
+    bool bare = false;
 };
 Described described(std::string_view text) {
     Described place;
@@ -1154,6 +1348,8 @@ Described described(std::string_view text) {
         } else if (weather != std::end(WEATHERS)) {
             place.air.weather = weather->second;
             place.weather = word;
+        } else if (word == "bare") {
+            place.bare = true;
         } else {
             throw std::runtime_error("unknown word in \"scene\": " + word);
         }
@@ -1177,13 +1373,14 @@ std::vector<std::string> sceneMotions(std::string_view words) {
 }
 
 Picture paintScene(const Scene& scene, int width, int height) {
-    auto [kind, air, weather] = described(scene.words);
+    auto [kind, air, weather, bare] = described(scene.words);
     air.sky = scene.sky;
     air.ground = scene.ground;
     air.glow = scene.glow;
     air.moon = scene.moon;
     air.seed = scene.seed;
     Site site(width, height, air, scene);
+    site.bare = bare;
     kind->paint(site);
     site.grade();
     Picture& picture = site.picture();

@@ -29,9 +29,10 @@ struct Air {
     int seed = 0; ///< start value for random details, so that equal kinds of places differ
 };
 
-enum class Side { FLOOR, CEILING, LEFT, RIGHT, BACK, POST };
+enum class Side { FLOOR, CEILING, LEFT, RIGHT, BACK, POST, SLOPE };
 
-/// A point on a surface: distance along the wall and height; on floors distance to the right and away.
+/// A point on a surface: distance along the wall and height; on floors distance to the right and away; on a
+/// slope distance to the right and up the slope.
 struct Where {
     Side side;
     double u, v;
@@ -54,9 +55,16 @@ struct Room {
     };
     std::vector<Post> posts = {};
     double bore = 0; ///< radius of a round tunnel around the viewer; 0: a rectangular room
+    /// Ground that rises away from the viewer, between two distances and up to `half` to each side: a hill, or
+    /// stairs.
+    struct Slope {
+        double from = 0, to = 0, rise = 0, half = 1e9;
+        double height(double z) const { return rise * (z - from); }
+    } slope = {};
 };
 
-/// Paints a scene in perspective: surfaces and objects at their distance, with the scene's light.
+/// Paints a scene in perspective: surfaces and objects at their distance, with the scene's light. The view is
+/// as large as fits into the picture at 16:9; what a picture has beyond it shows more of the place.
 class Stage {
 public:
     Stage(int width, int height, const Air& air);
@@ -113,7 +121,7 @@ private:
     void finished();
     Air _air;
     Picture _picture;
-    double _width, _height, _horizon, _focal;
+    double _width, _height, _focal, _horizon;
     double _bodyX, _bodyY; ///< direction of sun or moon
     uint32_t* _pixels;
 };
@@ -149,6 +157,12 @@ void Stage::build(const Room& room, const Made& made) {
                     if (dy > 0) meet((room.ceiling - EYE) / dy, Side::CEILING, {0, -1, 0});
                 }
                 if (dy < 0) meet(-EYE / dy, Side::FLOOR, {0, 1, 0});
+                if (const auto& hill = room.slope; dy < hill.rise) {
+                    const double z = (EYE + hill.rise * hill.from) / (hill.rise - dy);
+                    const double steep = std::hypot(hill.rise, 1);
+                    if (z > hill.from && z < hill.to && std::abs(z * dx) < hill.half)
+                        meet(z, Side::SLOPE, {0, 1 / steep, -hill.rise / steep});
+                }
                 meet(room.back, Side::BACK, {0, 0, -1});
                 for (size_t i = 0; i < room.posts.size(); ++i) {
                     const auto& post = room.posts[i];
@@ -177,6 +191,10 @@ void Stage::build(const Room& room, const Made& made) {
                 case Side::CEILING: hit.u = hit.at.x, hit.v = hit.at.z; break;
                 case Side::BACK: hit.u = hit.at.x, hit.v = hit.at.y; break;
                 case Side::POST: hit.v = hit.at.y; break;
+                case Side::SLOPE:
+                    hit.u = hit.at.x;
+                    hit.v = (hit.at.z - room.slope.from) * std::hypot(room.slope.rise, 1);
+                    break;
                 default: hit.u = hit.at.z, hit.v = hit.at.y;
                 }
                 if (room.bore > 0 && hit.side == Side::LEFT) hit.v = std::atan2(dx, dy) * room.bore;

@@ -1,6 +1,7 @@
 #include "content/Things.h"
 
 #include "base/Loose.h"
+#include "content/Relief.h"
 
 #include <cairo.h>
 #include <fmt/format.h>
@@ -114,6 +115,7 @@ void paint(Picture& picture, const Value& its) {
     cairo_translate(layer.cairo(), -x, -y);
     shape(layer, its);
     if (its.has("silhouette")) layer = layer.silhouette({toUint32(its["silhouette"])});
+    if (its.has("of")) layer = madeOf(its["of"].text(), layer);
     if (const double blur = its.get<double>("blur"); blur > 0) layer = layer.blurred(blur * SHARPNESS);
     if (its.get<bool>("shadow")) {
         picture.picture(layer.silhouette({0x000000, 0.6}).blurred(4),

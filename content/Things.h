@@ -13,7 +13,8 @@ namespace dunmire::content {
 ///
 /// Later strokes cover earlier ones. Each has one shape: panel, frame, ellipse, light, star, polygon, line,
 /// emoji, text or wheel, whose sectors have the given colours in turn, clockwise from the top. "turn", "scale"
-/// and "width" change a shape around its centre. "to" contains the values of the last frame of an animation.
+/// and "width" change a shape around its centre. "of" gives it the surface of "wood", "stone", "gold", "iron" or
+/// "cloth". "to" contains the values of the last frame of an animation.
 /// Measures are those on the screen; the pictures are twice as large.
 ///
 /// The names become regions of the atlas "bonus", or of the named atlas: "smoke::smoke1". Frames of an

@@ -17,6 +17,8 @@ class HospitalGame : public PickGame {
 
     Script draw(Ref<DisplayObject> curtain) {
         sound("click");
+        if (DisplayObject* shadow = _room->child("shadow" + curtain->name().substr(5)))
+            shown.tween(shadow, {{"alpha", 0}}, {.seconds = 0.3});
         co_await run(Ref<Clip>(static_cast<Clip*>(curtain.get())));
     }
     DisplayObject& ghostBehind(const DisplayObject& curtain) const {
@@ -59,19 +61,17 @@ class HospitalGame : public PickGame {
         for (const auto& other : offered()) {
             if (other == curtain) continue;
             Ref<TextField> number = showNumber(imagined(), *other);
-            number->setY(387);
-            number->setScale(0.4f);
-            number->setAlpha(0.5f);
+            number->setAlpha(0.75f);
         }
         co_await run(Ref<Clip>(static_cast<Clip*>(&ghost)));
         sound("ghost_bawl");
         ghost.setVisible(false);
         Ref<DisplayObject> leap = put("gohst_end");
-        const Rect place = ghost.bounds(root());
+        leap->alignPivot();
         leap->setScale(0.1f);
         leap->setAlpha(0.5f);
-        leap->setPosition(place.x + (place.width - leap->width()) / 2, place.y);
-        co_await tween(leap, {{"x", -308}, {"y", -65}, {"alpha", 1}, {"scale", 2}}, {.seconds = 1});
+        leap->setPosition(middle(ghost));
+        co_await tween(leap, {{"x", 480}, {"y", 320}, {"alpha", 1}, {"scale", 1}}, {.seconds = 1});
         leap->dispose();
         co_await seconds(1);
     }

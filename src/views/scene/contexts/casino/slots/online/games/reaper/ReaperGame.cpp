@@ -24,7 +24,8 @@ class ReaperGame : public PickGame {
         Ref<Clip> opening = put<Clip>(fmt::format("grave{}", LOOKS[number - 1]), field());
         opening->setName("open");
         opening->setPosition(grave->x(), grave->y());
-        grave->setVisible(false);
+        opening->setScale(grave->scaleX()); // graves farther up the hill are smaller
+        grave->setTouchable(false);
         sound("openGrave");
         ++_opened;
         write("chanceText", std::to_string(args().size()));

@@ -41,6 +41,7 @@ class TutGame : public PickGame {
         Ref<Clip> clip = put<Clip>(isMummy ? "box_mc2" : "box_mc1", field());
         clip->setName("open");
         clip->setPosition(box.x(), box.y());
+        clip->setScale(box.scaleX()); // chests on higher steps are smaller
         box.setVisible(false);
         sound(isMummy ? "open_mummy" : "open_reward");
         return clip;
