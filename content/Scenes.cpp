@@ -433,7 +433,10 @@ void underWater(Site& site) {
     site.sight = 11;
     site.ambient = blend(sea, site.glowing, 0.5) * 0.9f + 0.1f;
     const int seed = site.air().seed;
-    site.build({.ceiling = 7}, [&](const Where& at) -> Matter {
+    // a bare sea bed rises like a hill, with room for three rows of things
+    Room room{.ceiling = 7};
+    if (site.bare) room.slope = {.from = 3.3, .to = 6.6, .rise = 1.2};
+    site.build(room, [&](const Where& at) -> Matter {
         const double ripples = std::abs(rough(at.u * 0.9 + seed, at.v * 0.9) - 0.5);
         if (at.side == Side::CEILING)
             return {.color = blend(sea, site.glowing, 0.6) * float(0.6 + 1.2 * step(0.07, 0, ripples)),
@@ -450,7 +453,7 @@ void underWater(Site& site) {
     });
     // water plants in front of distant rocks
     Picture& picture = site.picture();
-    for (int layer = 0; layer < 3; ++layer) {
+    for (int layer = 0; layer < (site.bare ? 0 : 3); ++layer) {
         const Rgb color = blend(blend(rgb(0x1E6A3A), site.accent, 0.4) * 0.4f, site.haze, 0.7 - 0.3 * layer);
         for (int i = 0; i < 14; ++i) {
             const double side = i % 2 ? 1 : 0,
@@ -468,6 +471,9 @@ void underWater(Site& site) {
             picture.polygon(left, {seen(color * 1.5f), seen(color * 0.7f)});
         }
     }
+    if (site.bare)
+        return site.furnish(
+            {{{-4.2, 3.4, 6.2}, 1.4}, {{4.3, 3.2, 6}, 1.3}, {{-3.1, 0.7, 3.9}, 0.7}, {{3.1, 0.7, 3.9}, 0.7}});
     site.furnish({{{-9.2, 0, 10.5}, 5.2}, {{9.0, 0, 10}, 5.0}, {{-5.4, 0, 7.2}, 2.4}, {{5.6, 0, 7.4}, 2.4}});
 }
 

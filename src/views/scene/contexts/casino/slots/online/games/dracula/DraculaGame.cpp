@@ -58,10 +58,11 @@ private:
     }
 
     Ref<TextField> place(double value, Sprite& into, Point corner) {
-        constexpr Point IN_COFFIN[] = {{55, 75}, {55, 115}, {30, 67}};
+        constexpr Point IN_COFFIN[] = {{90, 98}, {90, 138}, {65, 90}};
         const Point point = IN_COFFIN[_round - 1];
         Ref<TextField> text = put<TextField>("scoreText", &into);
         text->setText(fmt::format("{:.0f}", value));
+        text->alignPivot();
         text->setPosition(corner.x + point.x, corner.y + point.y);
         return text;
     }

@@ -13,6 +13,9 @@ class HellGame : public ArcadeGame {
     using ArcadeGame::ArcadeGame;
     static constexpr float LEFT = -120, RIGHT = 1080;
     static constexpr double FLIGHT = 0.3; ///< seconds that the water flies
+    /// The water hits a devil whose middle is this near. In its flight the slowest devils walk less, most walk
+    /// more, so that it pays to aim ahead.
+    static constexpr Point SPLASH{100, 150};
 
     Script prepare() override {
         _night = putScene("night");
@@ -114,7 +117,7 @@ class HellGame : public ArcadeGame {
         water->setPosition(at.x, 640);
         shown.tween(water.get(), {{"scale", 0.5}, {"rotation", 6}}, {.seconds = FLIGHT});
         co_await tween(water, {{"y", at.y}}, {.seconds = FLIGHT, .ease = ease::out});
-        if (Foe* foe = isFighting() ? foeAt(at) : nullptr) {
+        if (const Foe* foe = isFighting() ? wetBy(at) : nullptr) {
             sound("bon");
             strike(*foe);
         } else {
@@ -123,6 +126,19 @@ class HellGame : public ArcadeGame {
         water->dispose();
         co_await seconds(0.3);
         _isReady = true;
+    }
+
+    /// The devil who is nearest to the water, or null.
+    const Foe* wetBy(Point at) {
+        const Foe* nearest = nullptr;
+        float distance = SPLASH.x;
+        for (const Foe& foe : foes()) {
+            const Point way = middle(*foe.figure) - at;
+            if (!foe.figure->touchable() || std::abs(way.x) >= distance || std::abs(way.y) > SPLASH.y) continue;
+            distance = std::abs(way.x);
+            nearest = &foe;
+        }
+        return nearest;
     }
 
     Script fall(Foe foe) override {

@@ -104,9 +104,10 @@ class SnowGame : public PickGame {
         floe->setPosition(STAND + place.x, place.y);
         return floe;
     }
-    /// Adds floes until they reach a little beyond the screen's right edge.
+    static constexpr float EDGE = 1180; ///< right edge of the widest window
+    /// Adds floes until they reach beyond the right edge.
     void extend(float sea) {
-        while (float(_next + 1) * COLUMN + sea < 1200) {
+        while (float(_next) * COLUMN + sea < EDGE) {
             ++_next;
             auto wave = [](double range) { return float(range * Qel::random().next()); };
             const bool isDouble = Qel::random().chance(0.4);
@@ -121,7 +122,7 @@ class SnowGame : public PickGame {
         std::vector<Ref<DisplayObject>> floes;
         for (const auto& floe : _sea->children()) {
             const float x = floe->x() + _sea->x();
-            if (floe->name() == FLOE && x > STAND + 80 && x < 700) floes.push_back(floe);
+            if (floe->name() == FLOE && x > STAND + 80 && x < EDGE) floes.push_back(floe);
         }
         return floes;
     }
@@ -135,13 +136,13 @@ class SnowGame : public PickGame {
         const double way = picked->x() + _sea->x() - STAND, time = 0.3 + way / 1200, y = picked->y();
         const double top = std::min<double>(_role->y(), y) - 130;
         _role->setCurrentFrame(1);
+        extend(_sea->x() - float(way)); // before the sea moves, so that no floe appears in sight
         shown.tween(_sea.get(), {{"x", _sea->x() - way}}, {.seconds = time});
         if (DisplayObject* far = find("farBackground"))
             shown.tween(far, {{"x", std::max(far->x() - way / 16, -200.0)}}, {.seconds = time});
         co_await tween(_role, {{"y", top}}, {.seconds = time / 2, .ease = ease::out});
         co_await tween(_role, {{"y", y}}, {.seconds = time / 2, .ease = ease::in});
         _role->setCurrentFrame(0);
-        extend(_sea->x());
     }
 
     // --- the end of a life
