@@ -20,8 +20,7 @@ uint32_t seen(Rgb color) {
 }
 
 Stage::Stage(int width, int height, const Air& air)
-    : _air(air), _picture(width, height), _width(width), _height(height),
-      _focal(8 * std::min(width / 16.0, height / 9.0)), _horizon(height * 0.5 + 0.045 * _focal),
+    : _air(air), _picture(width, height), _width(width), _height(height), _horizon(height * 0.5 + 28.8),
       _pixels(_picture.pixels()) {
     const Rgb sky = rgb(air.sky), glow = rgb(air.glow), white{1, 1, 1, 0};
     // put sun or moon between the machine and the edge of the screen

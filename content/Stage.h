@@ -64,7 +64,7 @@ struct Room {
 };
 
 /// Paints a scene in perspective: surfaces and objects at their distance, with the scene's light. The view is
-/// as large as fits into the picture at 16:9; what a picture has beyond it shows more of the place.
+/// 1280 x 720; a larger picture shows more of the place around it.
 class Stage {
 public:
     Stage(int width, int height, const Air& air);
@@ -102,9 +102,9 @@ public:
     void emoji(std::string_view icon, const Point3& foot, double height, double ownLight = 0);
     void glow(const Point3& at, double radius, Paint paint);
 
-    double x(const Point3& at) const { return _width * 0.5 + at.x / at.z * _focal; }
-    double y(const Point3& at) const { return _horizon - (at.y - EYE) / at.z * _focal; }
-    double size(double metres, double z) const { return metres / z * _focal; }
+    double x(const Point3& at) const { return _width * 0.5 + at.x / at.z * FOCAL; }
+    double y(const Point3& at) const { return _horizon - (at.y - EYE) / at.z * FOCAL; }
+    double size(double metres, double z) const { return metres / z * FOCAL; }
     double horizon() const { return _horizon; }
     Picture& picture() { return _picture; }
     const Air& air() const { return _air; }
@@ -121,7 +121,8 @@ private:
     void finished();
     Air _air;
     Picture _picture;
-    double _width, _height, _focal, _horizon;
+    double _width, _height, _horizon;
+    static constexpr double FOCAL = 640; ///< distance of the picture from the eye, in pixels
     double _bodyX, _bodyY; ///< direction of sun or moon
     uint32_t* _pixels;
 };
@@ -132,11 +133,11 @@ void Stage::build(const Room& room, const Made& made) {
     std::vector<float> above(size_t(width), 0.f); // heights of the previous row of pixels
     std::vector<Side> aboveSide(size_t(width), Side::BACK);
     for (int row = 0; row < height; ++row) {
-        const double dy = (_horizon - row - 0.5) / _focal;
+        const double dy = (_horizon - row - 0.5) / FOCAL;
         float before = 0;
         Side beforeSide = Side::BACK;
         for (int column = 0; column < width; ++column) {
-            const double dx = (column + 0.5 - _width / 2) / _focal;
+            const double dx = (column + 0.5 - _width / 2) / FOCAL;
             double from = 0;
             Rgb color{};
             for (int depth = 0;; ++depth) {
@@ -204,7 +205,7 @@ void Stage::build(const Room& room, const Made& made) {
                     continue;
                 }
                 // slopes toward the light are brighter
-                const double metre = _focal / hit.at.z;
+                const double metre = FOCAL / hit.at.z;
                 const float rise = float(matter.height);
                 double relief = 0;
                 if (beforeSide == hit.side) relief += 0.5 * double(rise - before) * metre;
