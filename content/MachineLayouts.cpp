@@ -321,7 +321,7 @@ Value Machine::layouts() const {
     // the bonus game has a background of its own, so the machine's is hidden
     if (const Value& place = _source["places"]["bonus_image"]; place.get<bool>("wide")) {
         Value parts = scenery("bonus_image", place["scene"]);
-        parts.set(0, "ui_slot_common::wide_scene");
+        parts.set(0, Value::object({{"_extends", "ui_slot_common::wide_scene"}, {"_texture", "bonus_image"}}));
         rows.set("bonus_background",
                  Value::object({{"_layer", 3}, {"touchable", false}, {"_child", parts}}));
     } else if (!place.isNone()) {

@@ -945,7 +945,6 @@ void hillside(Site& site) {
         if (at.side == Side::SLOPE &&
             at.v > length - 0.3 * rough(at.u * 0.7 + 5, 2) - 0.05 * noise(at.u * 16, 1))
             return {.open = true};
-        if (at.side != Side::SLOPE) return {.color = grass * 0.1f};
         const double path = std::abs(at.u - 0.7 * std::sin(at.v * 1.1)) - 0.3,
                      blades = rough(at.u * 14, at.v * 5);
         Matter ground = earth(at.u * 1.6, at.v * 1.6, grass * 0.35f, grass, 0.25);
