@@ -79,6 +79,14 @@ void layJackpot(SlotSetting& machine, Value window, int symbol, int count) {
     }
 }
 
+/// True if the window shows a jackpot. A bet on fewer lines than all doesn't win with its symbols.
+bool showsJackpot(SlotSetting& machine, const SpinResult& result) {
+    const int symbol = machine.payTable().jackpotId(), icon = machine.payTable().iconOfSymbol(symbol);
+    return !result.findBingosByType(BingoData::TYPE_JP).empty() ||
+           (symbol && result.line() < machine.lines() &&
+            std::ranges::count(result.reels(), icon) >= machine.cols());
+}
+
 /// Draws a window and finds its wins. A window with two features is drawn again, because the client plays only
 /// one of them; so is a window that shows a jackpot which was not won.
 Ref<SpinResult> draw(Seat& seat, const Stake& stake, bool isJackpot) {
@@ -108,7 +116,7 @@ Ref<SpinResult> draw(Seat& seat, const Stake& stake, bool isJackpot) {
         const size_t most = stake.isFree && rules.hasFixedFreeSpins ? 0 : 1;
         // Lucky spins win no free spins, because the client plays free spins in a session of their own.
         const bool isLucky = stake.isFree && !stake.scatterMode;
-        if ((features.size() > most || features.contains(BingoData::TYPE_JP) != isJackpot ||
+        if ((features.size() > most || showsJackpot(*seat.machine, *result) != isJackpot ||
              (isLucky && features.contains(BingoData::TYPE_SCATTER))) &&
             tries < 1000)
             continue;
@@ -216,7 +224,8 @@ Value spinMachine(const Call& call, Seat& seat) {
     const Stake stake = takeStake(call, machine, spins);
     Jackpot jackpot(call.casino, machine, player.part("visit").get<int>("mode"));
     if (!stake.isFree) jackpot.feed(stake.total);
-    const bool isJackpot = !stake.isFree && machine.payTable().jackpotId() && jackpot.isWonBy(stake.total);
+    const bool isJackpot = !stake.isFree && machine.payTable().jackpotId() && stake.line == machine.lines() &&
+                           jackpot.isWonBy(stake.total);
     const auto result = draw(seat, stake, isJackpot);
     Value reply = Value::object(
         {{"result", result->data()["result"]}, {"jp", jackpot.amount()}, {"jp_id", jackpot.item()}});

@@ -427,6 +427,19 @@ TEST_F(CommandsTest, JackpotsOfTheModesKeepTheirProportions) {
     EXPECT_NEAR(amount(2) / amount(1), 3, 0.3);
 }
 
+/// A bet on fewer lines can't win the jackpot, so its symbols must not appear.
+TEST_F(CommandsTest, OnlyABetOnAllLinesShowsTheJackpot) {
+    constexpr int JACKPOT = 6;
+    ask(player, CommandId::ENTER_SLOT, fmt::format(R"({{"slot": {}, "mode": 1}})", TestPack::MACHINE));
+    casino.random = Random([] { return 0.0; }); // wins every draw for a jackpot
+    for (const int lines : {1, 3}) {
+        const Value reply =
+            ask(player, CommandId::SPIN, fmt::format(R"({{"bet": 100, "line": {}}})", lines))["data"];
+        EXPECT_EQ(std::ranges::count(reply["result"].items(), Value(JACKPOT)), lines == 3 ? 5 : 0);
+        EXPECT_EQ(reply.has("new_jp"), lines == 3);
+    }
+}
+
 TEST_F(CommandsTest, PacketsNeedAValidSession) {
     const auto packetError = [&](Session session) { return post(session, Value::list())["error"]; };
     EXPECT_EQ(packetError(player), Value(0));
