@@ -189,7 +189,7 @@ TEST_F(Lobby, UnlockedTilesOpenTheirMachine) {
     EXPECT_EQ(tap(2), 0);
     Qel::services().slots().row(110).set("level", 1);
     EXPECT_EQ(tap(2), 110);
-    EXPECT_EQ(tap(4), 0) << "with another finger, at the same moment";
+    for (int other : {4, 0}) EXPECT_EQ(tap(other), 0) << "with another finger, at the same moment: " << other;
 }
 
 TEST_F(Lobby, QuestsAndVipRoomsHaveTheirOwnLocks) {
@@ -216,6 +216,8 @@ TEST_F(Lobby, QuestsAndVipRoomsHaveTheirOwnLocks) {
     arrive();
     turnTo(1);
     EXPECT_EQ(tap(1), 302);
+    tile(0).trigger(); // with another finger, at the same moment
+    EXPECT_EQ(Qel::gameManager().slotId(), 302);
     ASSERT_TRUE(client->opened("slot_game"));
     EXPECT_EQ(toJson(casino.received.back()["data"]), R"({"slot":302,"mode":4})");
 }

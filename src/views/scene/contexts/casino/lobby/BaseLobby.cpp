@@ -101,6 +101,7 @@ void BaseLobby::loadPictures() {
 }
 
 void BaseLobby::list_onChange() {
+    if (Qel::gameManager().isMoving()) return; // another finger has tapped a tile at the same moment
     if (auto* picked = list()->selectedItem().handle<SlotSetting>()) {
         _currentSlot = picked;
         slotButton_onTriggered();

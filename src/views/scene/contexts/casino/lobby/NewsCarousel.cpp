@@ -178,7 +178,7 @@ void NewsCarousel::setNewsIndex(int index) {
 /// Opens the page's link. It listens to taps, not touches, because a finger on the news may only scroll the
 /// hall.
 void NewsCarousel::tile_onTriggered() {
-    if (_pages.empty()) return;
+    if (_pages.empty() || Qel::gameManager().isMoving()) return;
     const Page page = _pages[size_t(_newsIndex)];
     if (page.view->touchable() && page.onTap) page.onTap();
 }
