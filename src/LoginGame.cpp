@@ -114,9 +114,13 @@ void LoginGame::bus_onFirebaseAuth(ServiceEvent& event) {
            .picture = data["icon"].text()});
 }
 
-/// Handles a failed sign-in to the social network or to Google. A running session goes on.
+/// Handles a failed sign-in to the social network or to Google. A running session goes on, without a message if
+/// the player has closed the account's window: the service may report minutes later.
 void LoginGame::refused(int text, int error) {
-    if (!hasSession()) logout();
+    if (!hasSession())
+        logout();
+    else if (!Qel::contextManager().hasContext(ContextName::ACCOUNT))
+        return;
     Qel::showAlert("Message", Qel::getString(text) + std::to_string(error),
                    {.onFirst = [self = Ref(this)] { self->resetLogin(); }});
 }

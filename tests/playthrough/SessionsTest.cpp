@@ -130,6 +130,19 @@ TEST(Sessions, TakeNoWindowsIntoANewStart) {
     EXPECT_EQ(player.difference(), "");
 }
 
+/// The player has closed the social network's page without an answer, and then the account's window.
+TEST(Sessions, ASignInThatThePlayerHasGivenUpFailsSilently) {
+    Folder folder;
+    Player player({.pack = "build/check/content", .data = folder.path});
+    player.signIn();
+    player.open("standIn social never");
+    Qel::showAccountContext();
+    player.tap("facebookButton");
+    player.tap("closeButton");
+    player.play(130);
+    EXPECT_FALSE(player.engine().platform().alerts->current());
+}
+
 /// The connection breaks before the server can bind the guest's account to Google. The next start must not sign
 /// in with Google, because that would be another account.
 TEST(Sessions, KeepTheGuestIfABindingIsLost) {
