@@ -6,6 +6,7 @@
 #include "content/Check.h"
 #include "content/Figures.h"
 #include "content/Machine.h"
+#include "content/Materials.h"
 #include "content/Music.h"
 #include "content/Things.h"
 #include "content/art.h"
@@ -134,35 +135,34 @@ constexpr const char* MACHINE_KEYS[] = {
     "board",  "bonus", "cabinet", "colors", "figures", "fonts",  "freeSpinRule", "friend",   "hall",   "hero",
     "id",     "index", "level",   "lines",  "moon",    "music",  "name",         "paytable", "places", "prizes",
     "puzzle", "reels", "row",     "scene",  "scenery", "sounds", "symbols",      "tables",   "things", "title"};
+constexpr const char* NEEDED_KEYS[] = {"friend", "hero", "id", "index", "title"};
+constexpr const char* COLOR_KEYS[] = {"glow", "ground", "sky", "special", "tile", "trim"};
 constexpr const char* MUSIC_KEYS[] = {"key", "motif", "pace", "style"};
 constexpr const char* SYMBOL_KEYS[] = {"ball", "explained", "icon",  "letter", "often",
                                        "pays", "role",      "stack", "tile",   "word"};
 
-void checkKeys(const std::string& where, const Value& object, std::span<const char* const> known) {
+void checkKeys(const std::string& where, const Value& object, const auto& known) {
     for (const auto& [key, value] : object.entries())
-        if (std::ranges::find(known, key) == known.end())
-            throw std::runtime_error(fmt::format("{}: unknown key \"{}\"", where, key));
+        if (std::ranges::find(known, key) == std::end(known))
+            throw std::runtime_error(fmt::format("unknown key \"{}\"{}", key, where));
 }
 
-Value readMachine(const std::filesystem::path& file) {
-    const Value machine = readJson(file);
-    checkKeys(file.string(), machine, MACHINE_KEYS);
-    // so no two machines have the same name, and every message about a machine leads to its file
-    if (machine["name"] != Value(file.stem().string()))
-        throw std::runtime_error(fmt::format("{}: its name is \"{}\", but must be the file's, \"{}\"",
-                                             file.string(), machine["name"].text(), file.stem().string()));
-    checkKeys(file.string() + ", its music", machine["music"], MUSIC_KEYS);
-    for (const Value& symbol : machine["symbols"].items())
-        checkKeys(file.string() + ", a symbol", symbol, SYMBOL_KEYS);
-    return machine;
+/// Without the downloaded figures a font paints the emoji, and a box for what it doesn't know.
+void checkFigure(const Value& emoji) {
+    const std::string& text = emoji.text();
+    if (text.size() != 1 && !figures::version().empty() && !figures::find(text))
+        throw std::runtime_error(fmt::format("there is no figure for the emoji \"{}\"", text));
 }
 
-/// A theme's row with the name of a symbol's clip would cover that symbol whenever it wins.
-void checkClips(const std::filesystem::path& file, const Value& rows, size_t symbols) {
-    for (size_t symbol = 1; symbol <= symbols; ++symbol)
-        if (const std::string clip = names::symbolClip(int(symbol)); rows.has(clip))
-            throw std::runtime_error(
-                fmt::format("{}: its row \"{}\" replaces the clip of symbol {}", file.string(), clip, symbol));
+void checkSymbol(const Value& symbol) {
+    checkKeys(" of a symbol", symbol, SYMBOL_KEYS);
+    const std::string& role = symbol["role"].text();
+    const std::string picture = symbol["icon"].text() + symbol["letter"].text();
+    if (!symbol.has("letter") && !symbol.has("ball")) checkFigure(symbol["icon"]);
+    const bool isPaid = role.empty() || role == "scatter" || role == "lucky" || role == "prize";
+    if (isPaid && symbol.get<double>("often", 1) > 0 && symbol["pays"].size() < 3)
+        throw std::runtime_error(
+            fmt::format("the symbol \"{}\" needs \"pays\" for three, four and five of them", picture));
 }
 
 /// Calls `work`. An error in it names the machine's file.
@@ -174,6 +174,38 @@ void forMachine(const std::string& name, const std::function<void()>& work) {
     }
 }
 
+Value readMachine(const std::filesystem::path& file) {
+    constexpr int MOST_LINES = 25, ALL_WAYS = 243;
+    const Value machine = readJson(file);
+    forMachine(file.stem(), [&] {
+        checkKeys("", machine, MACHINE_KEYS);
+        for (const char* key : NEEDED_KEYS)
+            if (!machine.has(key)) throw std::runtime_error(fmt::format("\"{}\" is missing", key));
+        // so no two machines have the same name, and every message about a machine leads to its file
+        if (machine["name"] != Value(file.stem().string()))
+            throw std::runtime_error(fmt::format("its name is \"{}\", but must be the file's, \"{}\"",
+                                                 machine["name"].text(), file.stem().string()));
+        checkKeys(" of \"music\"", machine["music"], MUSIC_KEYS);
+        checkKeys(" of \"colors\"", machine["colors"], COLOR_KEYS);
+        cabinetPath(machine.get<std::string>("cabinet", "gold"));
+        const int lines = machine.get<int>("lines", MOST_LINES);
+        if (lines < 1 || (lines > MOST_LINES && lines != ALL_WAYS))
+            throw std::runtime_error(fmt::format("it has {} lines, but must have 1 to 25, or 243", lines));
+        for (const char* key : {"hero", "friend"}) checkFigure(machine[key]);
+        for (const Value& emoji : machine["scenery"].items()) checkFigure(emoji);
+        for (const Value& symbol : machine["symbols"].items()) checkSymbol(symbol);
+    });
+    return machine;
+}
+
+/// A theme's row with the name of a symbol's clip would cover that symbol whenever it wins.
+void checkClips(const std::filesystem::path& file, const Value& rows, size_t symbols) {
+    for (size_t symbol = 1; symbol <= symbols; ++symbol)
+        if (const std::string clip = names::symbolClip(int(symbol)); rows.has(clip))
+            throw std::runtime_error(
+                fmt::format("{}: its row \"{}\" replaces the clip of symbol {}", file.string(), clip, symbol));
+}
+
 /// True if the name consists of these texts, such as "slots." + "games." + "zombie.ZombieGame".
 bool isMadeOf(std::string_view name, const std::set<std::string>& texts) {
     return name.empty() || std::ranges::any_of(texts, [&](const std::string& text) {
@@ -181,12 +213,19 @@ bool isMadeOf(std::string_view name, const std::set<std::string>& texts) {
            });
 }
 
+/// The texts in a file of code; none if only the content is there.
+std::set<std::string> textsIn(const std::filesystem::path& code) {
+    std::set<std::string> texts;
+    std::ifstream file(code);
+    for (std::string part; std::getline(file, part, '"') && std::getline(file, part, '"');) texts.insert(part);
+    return texts;
+}
+
 /// Finds mistakes that would otherwise show only after minutes of painting, or in the game.
 void checkMachines(const std::vector<Machine>& machines, const std::filesystem::path& code) {
-    std::set<std::string> texts; // in the code that registers the classes; none if only the content is there
-    std::ifstream registration(code / "RegisterClass.cpp");
-    for (std::string part; std::getline(registration, part, '"') && std::getline(registration, part, '"');)
-        texts.insert(part);
+    const std::set<std::string> classes = textsIn(code / "RegisterClass.cpp");
+    std::set<std::string> columns = textsIn(code / "datas/SlotSetting.h");
+    columns.merge(textsIn(code / "datas/SlotSetting.cpp"));
     std::map<std::string, std::string> owners;
     auto claim = [&owners](const Machine& machine, const std::string& what) {
         const auto [owner, isFree] = owners.emplace(what, machine.name());
@@ -194,7 +233,10 @@ void checkMachines(const std::vector<Machine>& machines, const std::filesystem::
     };
     for (const Machine& machine : machines)
         forMachine(machine.name(), [&] {
+            if (std::ranges::find(HALLS, machine.hall()) == std::end(HALLS) && machine.hall() != "classic")
+                throw std::runtime_error(fmt::format("there is no hall \"{}\"", machine.hall()));
             claim(machine, fmt::format("\"id\" {}", machine.id()));
+            claim(machine, fmt::format("\"index\" {} in the hall \"{}\"", machine.place(), machine.hall()));
             if (machine.symbolCount() == 0) return;
             claim(machine, fmt::format("music \"{}\"", machine.music()["style"].text()));
             compose(machine.music(), Dress::everyday);
@@ -202,8 +244,9 @@ void checkMachines(const std::vector<Machine>& machines, const std::filesystem::
             machine.layouts();
             // the game would replace missing classes by the usual ones
             const Value row = machine.listRow();
+            if (!columns.empty()) checkKeys(" of \"row\"", row, columns);
             for (const char* column : {"slotClass", "bonusClass", "effectClass"})
-                if (const std::string& name = row[column].text(); !texts.empty() && !isMadeOf(name, texts))
+                if (const std::string& name = row[column].text(); !classes.empty() && !isMadeOf(name, classes))
                     throw std::runtime_error(
                         fmt::format("its \"{}\" {} is not registered in src/RegisterClass.cpp", column, name));
         });
@@ -234,6 +277,9 @@ void explainSymbols(const Machine& machine, Value texts) {
         if (!machine.isSpecial(symbol)) continue;
         const Machine::Explanation its = machine.explanation(symbol);
         std::string text = texts[std::to_string(its.text)]["text"].text();
+        if (text.empty())
+            throw std::runtime_error(
+                fmt::format("the text {} of \"explained\" is not in string.json", its.text));
         if (const size_t place = text.find("{0}"); place != text.npos) {
             text.replace(place, 3, NUMBERS[its.symbols]);
             if (place == 0) text[0] = char(std::toupper(text[0]));
@@ -277,7 +323,7 @@ Bundles writeTables(const std::filesystem::path& source, const std::vector<Machi
             if (name == "string") {
                 for (const Machine& machine : machines) {
                     table.set(std::to_string(5000 + machine.id()), Value::object({{"text", machine.title()}}));
-                    explainSymbols(machine, table);
+                    forMachine(machine.name(), [&] { explainSymbols(machine, table); });
                 }
             }
             if (name == "offline") addOfflineLobby(table, machines);
