@@ -208,7 +208,7 @@ int main(int count, char** arguments) {
         double seconds = std::chrono::duration<double>(std::chrono::steady_clock::now() - begun).count();
         for (const std::string& error : player.errors())
             std::cerr << "The game has logged: " << error << std::endl;
-        bool same = player.coinsClient() == player.coinsServer();
+        const bool same = options.offline || player.coinsClient() == player.coinsServer();
         const Player::Tally& tally = player.tally();
         std::cout << toJson(Value::object({{"machine", machine},
                                            {"spins", tally.spins},

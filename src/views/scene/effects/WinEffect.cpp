@@ -75,7 +75,8 @@ void WinEffect::celebrate() {
 void WinEffect::playSmallWinSound() const {
     SoundManager& sounds = Qel::soundManager();
     SlotSetting* machine = Qel::gameManager().slotSetting();
-    const int wild = machine ? machine->payTable().wildId() : 0;
+    // 0 if the machine has no wild
+    const int wild = machine ? machine->payTable().iconOfSymbol(machine->payTable().wildId()) : 0;
     if (!_result->isAutoSpin && wild && _result->hasSymbolInBingo(wild) &&
         sounds.hasSound(_slotSetting->sound_wild_icon()))
         return;
