@@ -59,7 +59,16 @@ void Check::fault(const std::string& place, const std::string& what) { _faults.i
 
 void Check::finish() const {
     if (_faults.empty()) return;
-    throw std::runtime_error(fmt::format("{} faults\n{}", _faults.size(), fmt::join(_faults, "\n")));
+    throw std::runtime_error(fmt::format("{}", fmt::join(_faults, "\n")));
+}
+
+/// The table, behind the machine's file if it comes from one.
+static std::string placeOf(const std::string& table, const std::string& path) {
+    const std::string folder = "machines/";
+    const size_t at = path.find(folder);
+    if (at == path.npos) return table;
+    const size_t end = path.find('/', at + folder.size());
+    return fmt::format("content/{}.json, {}", path.substr(at, end - at), table);
 }
 
 void Check::screen(const std::vector<std::string>& bundles) {
@@ -78,10 +87,11 @@ void Check::screen(const std::vector<std::string>& bundles) {
         const std::string& path = *paths.begin();
         const bool isLayout = name.find("ui") != name.npos || name.starts_with("w_");
         if (!isLayout || !path.ends_with(".json")) continue;
-        layout(name, json(path));
+        const std::string place = placeOf(name, path);
+        layout(place, json(path));
         // the game reads "_layer" before it resolves "_extends"
         if (json(path).has("_extends") && !json(path).has("_layer"))
-            fault(name, "extends another row, so it needs its own \"_layer\"");
+            fault(place, "extends another row, so it needs its own \"_layer\"");
     }
 }
 
