@@ -10,6 +10,7 @@
 #include "views/scene/contexts/ISlotGame.h"
 #include "views/scene/contexts/menu/MenuScreen.h"
 #include "views/scene/popups/MessagePopUp.h"
+#include "views/scene/popups/TreasureFlight.h"
 
 namespace dunmire {
 
@@ -96,6 +97,18 @@ TEST_P(Bets, AreNotPlacedByAutomaticSpinsBehindAWindow) {
         player.watch(3); // closes windows
         player.enter(GetParam());
     }
+}
+
+/// The treasures of an offer fly to the collections after its window has closed.
+TEST_P(Bets, AreNotPlacedInTheDark) {
+    flyToCollections({1});
+    player.play(5);
+    player.hold("spinButton");
+    EXPECT_EQ(player.tally().spins, 0);
+    EXPECT_FALSE(Qel::slotGame()->isAutoSpin());
+    player.play(4);
+    player.spin(1);
+    EXPECT_EQ(player.tally().spins, 1);
 }
 
 INSTANTIATE_TEST_SUITE_P(All, Bets, testing::Values(107, 401, 405));

@@ -23,8 +23,9 @@ public:
     int push(Ref<PopUpCommand> popup);
     PopUpCommand* getPopup(int sn) const; ///< a waiting popup or the shown one, otherwise null
     PopUpCommand* current() const { return _current.get(); }
-    /// True while a popup waits for the player. When its end calls back, it no longer does.
-    bool isWaiting() const { return _current && !_current->_isAnswered; }
+    /// True while a popup waits for the player, or hold() shows something in its place. When the popup's end
+    /// calls back, it no longer waits.
+    bool isWaiting() const { return _holds > 0 || (_current && !_current->_isAnswered); }
     bool hasNext() const { return !_queue.empty(); }
     DisplayObject& mask() const { return *_mask; } ///< dims the display below popups with useMask
 
