@@ -187,6 +187,9 @@ Value readMachine(const std::filesystem::path& file) {
                                                  machine["name"].text(), file.stem().string()));
         checkKeys(" of \"music\"", machine["music"], MUSIC_KEYS);
         checkKeys(" of \"colors\"", machine["colors"], COLOR_KEYS);
+        for (const auto& [name, color] : machine["colors"].entries())
+            if (!color.text().starts_with("0x"))
+                throw std::runtime_error(fmt::format("\"{}\" of \"colors\" must look like \"0x24405A\"", name));
         cabinetPath(machine.get<std::string>("cabinet", "gold"));
         const int lines = machine.get<int>("lines", MOST_LINES);
         if (lines < 1 || (lines > MOST_LINES && lines != ALL_WAYS))
