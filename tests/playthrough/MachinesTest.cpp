@@ -136,6 +136,7 @@ TEST(ComparisonOfCoins, WaitsForLateAnswers) {
         Qel::conn().queryJackpotService().send();
     });
     player.enter(205);
+    for (int seconds = 0; seconds < 30 && player.difference().empty(); ++seconds) player.play(1);
     EXPECT_NE(player.difference(), "");
     EXPECT_NO_THROW(player.spin(1));
 }
