@@ -724,6 +724,7 @@ void Player::ripenJackpots() {
         const std::string key = fmt::format("{}.{}", room.id(), place);
         Value jackpot = casino().database.get("jackpot", key);
         jackpot.set("jp", 100'000);
+        jackpot.set("at", casino().now()); // or the invented players would win it first
         casino().database.put("jackpot", key, jackpot);
     }
 }

@@ -46,8 +46,6 @@ void endBonus(const Call& call, SlotSetting& machine, Value state, double score)
     if (worth.spins.isNone()) return;
     // stored for a player who leaves the machine and comes back during these free spins
     if (worth.spins.has("args2")) state.set("args2", worth.spins["args2"]);
-    if (const int promised = MachineRules::of(machine.id()).promised; promised >= 0)
-        worth.spins.set("promised", bonus["list"][promised]);
     worth.spins.set("bet", bet);
     worth.spins.set("line", line);
     FreeSpins(state).grant(worth.spins);

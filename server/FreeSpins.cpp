@@ -10,12 +10,6 @@ Value FreeSpins::list(Value state, const char* name) {
     return state[name];
 }
 
-void FreeSpins::played(int won) {
-    Value present = block();
-    present.set("played", present.get<int>("played") + 1);
-    FreeSpinSession::played(won);
-}
-
 void FreeSpins::hold() {
     Value spins = list(_state, "spins"), held = Value::list();
     for (const Value& blocks : {spins, list(_state, "held")})

@@ -7,15 +7,12 @@ namespace dunmire::server {
 ///
 /// A block has further fields beside those of FreeSpinSession: "line", the number of lines; "times" and "reels"
 /// of some bonus games; "wilds" of FreeSpinWilds; "reward" for spins that the player got outside a machine;
-/// "played" and "before", the spins of this visit and of earlier visits; "held" for blocks that wait, because
-/// the machine's screen takes up only one block when it opens.
+/// "before", the spins of earlier visits; "held" for blocks that wait, because the machine's screen takes up
+/// only one block when it opens.
 class FreeSpins : public FreeSpinSession {
 public:
     /// `state` is an object in the player's record, which is changed.
     explicit FreeSpins(Value state) : FreeSpinSession(list(state, "spins")), _state(std::move(state)) {}
-
-    /// Counts one played spin. `won` is the number of free spins that scatters have won in it.
-    void played(int won);
 
     /// Keeps the spins for the next visit, because the player leaves the machine.
     void hold();

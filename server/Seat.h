@@ -1,7 +1,9 @@
 #pragma once
 #include "datas/PayTableData.h"
 #include "server/Tables.h"
-#include "simulation/OfflineSpins.h"
+#include "simulation/Outcome.h"
+#include "simulation/TestBonusGameResult.h"
+#include "simulation/TestSpinResult.h"
 #include "utils/BingoHandler.h"
 
 namespace dunmire::server {
@@ -10,14 +12,28 @@ namespace dunmire::server {
 class Seat {
 public:
     Seat(Tables& tables, Random& random, int machineId)
-        : rules(tables, random), machine(make<SlotSetting>(rules, machineId)), evaluator(*machine) {
-        spins.setSlotSetting(machine, [this] { return isFreeSpin; });
-        spins.playLive();
-        spins.setDebugData(&evaluator, 0);
+        : rules(tables, random), machine(make<SlotSetting>(rules, machineId)), evaluator(*machine),
+          bonuses(machine), _windows(TestSpinResult::create(machine, [this] { return _isFreeSpin; })) {
+        _windows->setMode(TestDefaultSpinResult::FAST_TEST); // no scripted windows
+        _windows->keepScatters();
     }
     Seat(const Seat&) = delete;
 
-    /// Sets the strips for the next window, one for each reel; none: the machine's own strips.
+    /// Draws a window for the spin, and finds its result.
+    Ref<SpinResult> draw(const RuledSpin& spin) {
+        // the free spins of some machines have strips of their own
+        useReels(spin.freeSpins["reels"]);
+        // the machines of a room share one generator, which could not keep the wilds of each
+        _isFreeSpin = spin.isFree() && !machine->isRoom();
+        return outcomeOf(spin, _windows->nextResult(1)[0], evaluator, bonuses);
+    }
+
+    Rules rules;
+    Ref<SlotSetting> machine;
+    BingoHandler evaluator;
+    TestBonusGameResult bonuses;
+
+private:
     void useReels(const Value& strips) {
         if (strips == _reels) return;
         _reels = strips;
@@ -25,14 +41,9 @@ public:
                                   strips.isNone() ? machine->payTable().reel_symbols() : strips);
     }
 
-    Rules rules;
-    Ref<SlotSetting> machine;
-    BingoHandler evaluator;
-    OfflineSpins spins;
-    bool isFreeSpin = false; ///< true if the next spin is a free spin
-
-private:
+    Ref<TestDefaultSpinResult> _windows;
     Value _reels;
+    bool _isFreeSpin = false;
 };
 
 }

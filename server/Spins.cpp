@@ -21,12 +21,9 @@ enum SpinError { NO_SUCH_BET = 201002, TOO_FEW_COINS = 201003 };
 
 /// The price of a spin: coins, or one of the free spins.
 struct Stake {
-    double bet = 0; ///< coins per line
-    int line = 0;
-    double total = 0;
-    bool isFree = false, scatterMode = false;
+    RuledSpin spin;
+    double total; ///< total bet; a free spin counts like the bet at which it was won
     bool isMaximum = false;
-    Value block = {}; ///< the free spin's block, see FreeSpins
 };
 
 double maximumBet(Player& player, SlotSetting& machine) {
@@ -35,48 +32,36 @@ double maximumBet(Player& player, SlotSetting& machine) {
     return double(LevelSetting(rules, player.level()).highestBet(machine));
 }
 
-Stake takeStake(const Call& call, SlotSetting& machine, const FreeSpins& spins) {
+Stake takeStake(const Call& call, Seat& seat, const FreeSpins& spins) {
     Player& player = call.player;
-    const Value source = spins.running() ? spins.block().clone() : call.data;
-    Stake stake{.bet = source.get<double>("bet"), .line = source.get<int>("line")};
-    stake.total = stake.bet * stake.line;
-    const double most = maximumBet(player, machine);
-    stake.isMaximum = stake.bet >= most && stake.line == machine.lines();
-    if (spins.running()) {
-        stake.isFree = true;
-        stake.scatterMode = spins.isScatter();
-        stake.block = source;
+    const int lines = seat.machine->lines();
+    const Value block = spins.block().clone();
+    const Value& source = spins.running() ? block : call.data;
+    const RuledSpin spin{.machine = *seat.machine,
+                         .random = seat.rules.random(),
+                         .bet = source.get<double>("bet"),
+                         .line = source.get<int>("line"),
+                         .freeSpins = block};
+    const double most = maximumBet(player, *seat.machine);
+    const Stake stake{spin, spin.bet * spin.line, spin.bet >= most && spin.line == lines};
+    if (spin.isFree()) {
         // free spins of a bonus game are played before the lucky spins of the day, and use none of them
-        if (Value given = player.record["lucky"]; !given.empty() && !stake.scatterMode) given.removeAt(0);
+        if (Value given = player.record["lucky"]; !given.empty() && !spin.isScatter()) given.removeAt(0);
         return stake;
     }
-    if (stake.bet < 1 || stake.bet != std::floor(stake.bet) || stake.bet > most || stake.line < 1 ||
-        stake.line > machine.lines())
+    if (spin.bet < 1 || spin.bet != std::floor(spin.bet) || spin.bet > most || spin.line < 1 ||
+        spin.line > lines)
         throw Refusal{NO_SUCH_BET};
     if (!player.spend(stake.total)) throw Refusal{TOO_FEW_COINS};
     return stake;
 }
 
-RuledSpin ruled(Seat& seat, const Stake& stake, Value reply = {}) {
-    return {.machine = *seat.machine,
-            .random = seat.rules.random(),
-            .bet = stake.bet,
-            .isScatter = stake.scatterMode,
-            .freeSpins = stake.block,
-            .reply = std::move(reply)};
-}
-
-/// Puts `count` jackpot symbols into the middle row, and removes all others.
-void layJackpot(SlotSetting& machine, Value window, int symbol, int count) {
-    const int cols = machine.cols(), icon = machine.payTable().iconOfSymbol(symbol);
-    const int first = machine.rows() / 2 * cols;
-    for (int cell = 0; cell < int(window.size()); ++cell) {
-        const bool isJackpot = cell >= first && cell < first + std::min(count, cols);
-        if (isJackpot)
-            window.set(size_t(cell), icon);
-        else if (window[size_t(cell)].integer() == icon)
-            window.set(size_t(cell), machine.payTable().iconOfSymbol(1));
-    }
+/// Feeds the jackpot, and draws whether the spin wins it. Only a bet on all lines can.
+bool playForJackpot(const Stake& stake, Jackpot& jackpot) {
+    SlotSetting& machine = stake.spin.machine;
+    if (stake.spin.isFree()) return false;
+    jackpot.feed(stake.total);
+    return machine.payTable().jackpotId() && stake.spin.line == machine.lines() && jackpot.isWonBy(stake.total);
 }
 
 /// True if the window shows a jackpot. A bet on fewer lines than all doesn't win with its symbols.
@@ -87,186 +72,123 @@ bool showsJackpot(SlotSetting& machine, const SpinResult& result) {
             std::ranges::count(result.reels(), icon) >= machine.cols());
 }
 
-/// Draws a window and finds its wins. A window with two features is drawn again, because the client plays only
-/// one of them; so is a window that shows a jackpot which was not won.
-Ref<SpinResult> draw(Seat& seat, const Stake& stake, bool isJackpot) {
-    const Value request = Value::object({{"bet", stake.bet}, {"line", stake.line}, {"slot", 1}});
-    seat.isFreeSpin = stake.isFree;
-    seat.useReels(stake.block["reels"]);
-    const MachineRules& rules = MachineRules::of(seat.machine->id());
-    const RuledSpin spin = ruled(seat, stake);
-    if (rules.prepare) rules.prepare(spin);
-    for (int tries = 0;; ++tries) {
-        seat.spins.setFreeSpins(stake.scatterMode ? stake.block.get<int>("count") : 0);
-        const Value data = seat.spins.getDebugData(request)["data"];
-        if (isJackpot)
-            layJackpot(*seat.machine, data["result"], seat.machine->payTable().jackpotId(),
-                       seat.machine->cols());
-        if (rules.change) rules.change(spin, data);
-        const bool hasWilds = FreeSpinWilds::lay(*seat.machine, stake.block["wilds"], data["result"]);
-        auto result = seat.evaluator.createSpinResult(int64_t(stake.bet), stake.line, data, stake.scatterMode);
-        // the wilds or the jackpot's symbols may have covered the bonus symbols
-        const bool isCovered = hasWilds || isJackpot;
-        if (isCovered && result->findBingosByType(BingoData::TYPE_BONUS1).empty()) result->setBonus({});
-        result->setWin(lineWins(result->bingos(), stake.bet));
-        std::set<int> features;
-        for (const auto& win : result->bingos())
-            if (win->type != BingoData::TYPE_LINE && win->type != BingoData::TYPE_TABLE)
-                features.insert(win->type);
-        const size_t most = stake.isFree && rules.hasFixedFreeSpins ? 0 : 1;
-        // Lucky spins win no free spins, because the client plays free spins in a session of their own.
-        const bool isLucky = stake.isFree && !stake.scatterMode;
-        if ((features.size() > most || showsJackpot(*seat.machine, *result) != isJackpot ||
-             (isLucky && features.contains(BingoData::TYPE_SCATTER))) &&
-            tries < 1000)
-            continue;
-        if (rules.number) rules.number(spin, data["result"]);
-        if (Value bonus = result->bonus(); stake.block.has("promised") && bonus.isList()) {
-            const size_t place = size_t(rules.promised);
-            bonus.set(place, std::max(bonus[place].number(), stake.block["promised"].number()));
-        }
-        return result;
-    }
+/// The client plays one feature, and the window must not show a jackpot that was not won.
+bool isPlayable(const RuledSpin& spin, const SpinResult& result) {
+    SlotSetting& machine = spin.machine;
+    if (showsJackpot(machine, result) != (spin.jackpotSymbols > 0)) return false;
+    std::set<int> features;
+    for (const auto& win : result.bingos())
+        if (win->type != BingoData::TYPE_LINE && win->type != BingoData::TYPE_TABLE) features.insert(win->type);
+    // Lucky spins win no free spins, because the client plays free spins in a session of their own.
+    if (spin.isFree() && !spin.isScatter() && features.contains(BingoData::TYPE_SCATTER)) return false;
+    return features.size() <= (spin.isFree() && MachineRules::of(machine.id()).hasFixedFreeSpins ? 0 : 1);
 }
 
-/// The coins of a spin's line and table wins.
-double roundWin(Seat& seat, const Stake& stake, const SpinResult& result, Value reply) {
-    const auto win = MachineRules::of(seat.machine->id()).win;
-    return (win ? win(ruled(seat, stake, reply), result) : result.win()) * stake.block.get<double>("times", 1);
+/// Draws windows until the client can play everything that one shows.
+Ref<SpinResult> draw(Seat& seat, const RuledSpin& spin,
+                     bool (*isPlayable)(const RuledSpin&, const SpinResult&)) {
+    constexpr int TRIES = 1000;
+    auto result = seat.draw(spin);
+    for (int tries = 0; tries < TRIES && !isPlayable(spin, *result); ++tries) result = seat.draw(spin);
+    return result;
 }
 
 int firstType(const SpinResult& result) { return result.bingos().empty() ? 0 : result.bingos().front()->type; }
 
-/// Each spin adds a little to the meter. A full meter starts the bonus game at the meter's own bet.
-Value fillMeter(Value state, double bet) {
+/// Adds the jackpot to the answer, if the spin has won it.
+void payJackpot(Player& player, Jackpot& jackpot, SpinResult& result) {
+    Value reply = result.data();
+    reply.set("jp", jackpot.amount());
+    reply.set("jp_id", jackpot.item());
+    if (firstType(result) != BingoData::TYPE_JP) return;
+    player.addJackpotItem(jackpot.item(), jackpot.amount() / 100);
+    result.setWin(result.win() + jackpot.win());
+    reply.set("new_jp", jackpot.amount());
+}
+
+/// Each spin adds a little to the meter. A full meter starts the bonus game at the meter's own bet, unless free
+/// spins are left.
+void fillMeter(Seat& seat, Value state, const Stake& stake, const FreeSpins& spins, Value reply) {
     constexpr int STEP = 5;
     constexpr double SHARE = 0.02;
     Value meter = meterOf(state);
     meter.set("current", std::min(meter.get<int>("current") + STEP, meter.get<int>("complete")));
-    meter.set("bet", meter.get<double>("bet") + std::floor(bet * SHARE));
-    return meter;
-}
-
-/// Starts the bonus game, if the spin has won one. Returns the spin's own win for the answer, without the bonus
-/// game, which is paid at its end.
-double playFeature(Seat& seat, Value state, const Stake& stake, const SpinResult& result, Value reply) {
-    SlotSetting& machine = *seat.machine;
-    if (MachineRules::of(machine.id()).hasMeter) {
-        const Value meter = fillMeter(state, stake.total);
-        reply.set("quest", meter.clone());
-    } else if (const Value bonus = result.bonus(); bonus.isList()) {
-        const auto won = result.findBingosByType(BingoData::TYPE_BONUS1);
-        const int symbols = won.empty() ? 0 : won.front()->count();
-        openBonus(state, bonus, {.bet = stake.bet, .line = stake.line, .unit = stake.bet, .symbols = symbols});
-        reply.set("bonus", bonus);
-    }
-    const double win = roundWin(seat, stake, result, reply);
-    reply.set("win", win);
-    return win;
-}
-
-/// Starts the bonus game of a full meter, unless free spins are left.
-void openFullMeter(Seat& seat, Value state, const Stake& stake, const FreeSpins& spins, Value reply) {
-    const Value meter = state["meter"];
-    if (meter.isNone() || meter["current"] != meter["complete"] || spins.left() > 0) return;
-    const auto values = seat.spins.getBonusArgs(seat.machine->rows());
-    reply.set("bonus", Value::list(std::vector<Value>(values.begin(), values.end())));
-    openBonus(state, reply["bonus"], {.bet = stake.bet, .line = stake.line, .unit = meter.get<double>("bet")});
+    meter.set("bet", meter.get<double>("bet") + std::floor(stake.total * SHARE));
+    reply.set("quest", meter.clone());
+    if (meter["current"] != meter["complete"] || spins.left() > 0) return;
+    reply.set("bonus", drawPrizes(seat.bonuses, seat.machine->rows()));
+    openBonus(state, reply["bonus"],
+              {.bet = stake.spin.bet, .line = stake.spin.line, .unit = meter.get<double>("bet")});
     // a player who comes back to the bonus game gets the meter's bet from here
     Value(state["bonus"]).set("quest", meter);
     state.remove("meter");
 }
 
-/// Counts the played free spin, and those that it has won.
-void countFreeSpins(FreeSpins& spins, SlotSetting& machine, const Stake& stake, const SpinResult& result,
-                    Value reply) {
-    const auto scatter = result.getScatterBingo();
-    const MachineRules& rules = MachineRules::of(machine.id());
-    const int won = scatter && !(stake.isFree && rules.hasFixedFreeSpins) ? int(scatter->payout) : 0;
-    const auto grant = [&](int64_t count, bool isScatter) {
-        Value block =
-            Value::object({{"count", count}, {"bet", stake.bet}, {"line", stake.line}, {"scatter", isScatter}});
-        if (isScatter && !result.args2().isNone()) block.set("args2", result.args2());
-        if (isScatter) block.set("wilds", FreeSpinWilds::begin(machine, result));
-        if (isScatter && count > 0 && rules.promise) rules.promise(machine, result, block);
-        spins.grant(block);
-    };
-    if (stake.isFree) {
-        const Value wilds = spins.block()["wilds"];
-        FreeSpinWilds::next(machine, wilds, result);
-        if (won > 0 && rules.renewsFeature) {
-            FreeSpinWilds::join(wilds, FreeSpinWilds::begin(machine, result)["cells"]);
-            Value(spins.block()).set("args2", result.args2());
-        }
-        spins.played(won);
-    } else {
-        grant(won, true);
-    }
-    if (scatter) reply.set("scatter", spins.left());
-    if (stake.scatterMode) reply.set("isScatter", true);
-    if (firstType(result) == BingoData::TYPE_LUCKY) grant(result.bingos().front()->payout, false);
+MissionRules::Spin kindOf(const RuledSpin& spin) {
+    return !spin.isFree()     ? MissionRules::Spin::paid
+           : spin.isScatter() ? MissionRules::Spin::scatter
+                              : MissionRules::Spin::lucky;
 }
 
-MissionRules::Spin kindOf(const Stake& stake) {
-    return !stake.isFree       ? MissionRules::Spin::paid
-           : stake.scatterMode ? MissionRules::Spin::scatter
-                               : MissionRules::Spin::lucky;
+/// Counts the round for missions, standings and quests.
+void countRound(const Call& call, Value state, const Stake& stake, const Ref<SpinResult>& result) {
+    SlotSetting& machine = stake.spin.machine;
+    call.player.countMissions([&](MissionRules& missions) {
+        missions.countSpin(kindOf(stake.spin));
+        missions.countRound(std::span(&result, 1), &machine, stake.spin.isFree());
+    });
+    const double bet = stake.spin.isFree() ? 0 : stake.total;
+    countForStandings(call, bet, result->win());
+    if (!machine.isQuest()) return;
+    collectSymbols(call, machine, *result);
+    Value(result->data())
+        .set("quest", countForQuest(call, machine, state,
+                                    {.result = *result, .bet = bet, .isMaximum = stake.isMaximum}));
+}
+
+void announce(const Call& call, const Stake& stake, const SpinResult& result) {
+    SlotSetting& machine = stake.spin.machine;
+    const bool isJackpot = firstType(result) == BingoData::TYPE_JP;
+    const auto bets = int64_t(result.win() / stake.total);
+    if (!isJackpot && WinWeight::getWinType(machine.mode(), bets, machine.winWeight()) != WinWeight::BIG_WIN)
+        return;
+    call.casino.announceWin(call.player, fmt::format(" just hit a {} of {}", isJackpot ? "jackpot" : "big win",
+                                                     NumberUtil::toCurrency(result.win())));
 }
 
 Value spinMachine(const Call& call, Seat& seat) {
     Player& player = call.player;
     SlotSetting& machine = *seat.machine;
+    const MachineRules& rules = MachineRules::of(machine.id());
     Value state = player.machine(machine.id());
     FreeSpins spins(state);
     // if the client has not ended the last bonus game, pay it before this spin
     if (state.has("bonus")) endBonus(call, machine, state, worthOf(machine, state["bonus"]["list"]).score);
 
-    const Stake stake = takeStake(call, machine, spins);
+    Stake stake = takeStake(call, seat, spins);
+    const RuledSpin& spin = stake.spin;
     Jackpot jackpot(call.casino, machine, player.part("visit").get<int>("mode"));
-    if (!stake.isFree) jackpot.feed(stake.total);
-    const bool isJackpot = !stake.isFree && machine.payTable().jackpotId() && stake.line == machine.lines() &&
-                           jackpot.isWonBy(stake.total);
-    const auto result = draw(seat, stake, isJackpot);
-    Value reply = Value::object(
-        {{"result", result->data()["result"]}, {"jp", jackpot.amount()}, {"jp_id", jackpot.item()}});
-    double paid = playFeature(seat, state, stake, *result, reply);
-    if (firstType(*result) == BingoData::TYPE_JP) {
-        player.addJackpotItem(jackpot.item(), jackpot.amount() / 100);
-        paid += jackpot.win();
-        reply.set("win", paid);
-        reply.set("new_jp", jackpot.amount());
-    }
-    result->setWin(reply["win"].number());
-    countFreeSpins(spins, machine, stake, *result, reply);
-    openFullMeter(seat, state, stake, spins, reply);
-    // free spins keep the feature's value that was drawn when they were won
-    const bool isNew = result->getScatterBingo() && MachineRules::of(machine.id()).renewsFeature;
-    if (stake.isFree && stake.block.has("args2") && !isNew)
-        reply.set("args2", stake.block["args2"]);
-    else if (const Value feature = result->args2(); !feature.isNone()) {
-        reply.set("args2", feature);
-        state.set("args2", feature); // for a player who leaves and comes back during these free spins
-    }
+    if (playForJackpot(stake, jackpot)) stake.spin.jackpotSymbols = machine.cols();
 
-    player.addCoins(paid);
-    player.addExperience(stake.total);
-    player.countMissions([&](MissionRules& missions) {
-        missions.countSpin(kindOf(stake));
-        const Ref<SpinResult> round[] = {result};
-        missions.countRound(round, &machine, stake.isFree);
-    });
-    const double bet = stake.isFree ? 0 : stake.total;
-    countForStandings(call, bet, paid);
-    if (machine.isQuest()) {
-        collectSymbols(call, machine, *result);
-        reply.set("quest", countForQuest(call, machine, state,
-                                         {.result = *result, .bet = bet, .isMaximum = stake.isMaximum}));
+    const auto result = draw(seat, spin, isPlayable);
+    Value reply = result->data();
+    payJackpot(player, jackpot, *result);
+    if (const auto won = result->findBingosByType(BingoData::TYPE_BONUS1); !won.empty())
+        openBonus(state, result->bonus(),
+                  {.bet = spin.bet, .line = spin.line, .unit = spin.bet, .symbols = won.front()->count()});
+    countFreeSpins(spin, *result, spins);
+    if (spin.isScatter()) reply.set("isScatter", true);
+    if (result->getScatterBingo()) {
+        reply.set("scatter", spins.left());
+        // for a player who leaves and comes back during these free spins
+        if (rules.feature) state.set("args2", result->args2());
     }
-    if (firstType(*result) == BingoData::TYPE_JP)
-        call.casino.announceWin(player, " just hit a jackpot of " + NumberUtil::toCurrency(paid));
-    else if (WinWeight::getWinType(machine.mode(), int64_t(paid / stake.total), machine.winWeight()) ==
-             WinWeight::BIG_WIN)
-        call.casino.announceWin(player, " just hit a big win of " + NumberUtil::toCurrency(paid));
+    if (rules.hasMeter) fillMeter(seat, state, stake, spins, reply);
+
+    player.addCoins(result->win());
+    player.addExperience(stake.total);
+    countRound(call, state, stake, result);
+    announce(call, stake, *result);
     return reply;
 }
 
@@ -275,7 +197,7 @@ Value spinMachine(const Call& call, Seat& seat) {
 /// Adds one machine's wins to the answer, and returns the free spins that it has won for the room. `playedFor`
 /// is the number of the jackpot that can be won, or 0 if the symbols decide.
 int countMachine(const Call& call, SlotSetting& room, int playedFor, SpinResult& result, Value reply) {
-    double win = lineWins(result.bingos(), double(result.bet()));
+    double win = result.win();
     int spins = 0;
     const int count = result.bingos().empty() ? 0 : result.bingos().front()->count();
     if (firstType(result) == BingoData::TYPE_VIPJP) {
@@ -300,36 +222,24 @@ int countMachine(const Call& call, SlotSetting& room, int playedFor, SpinResult&
 
 /// Draws the number of the jackpot that a machine of the room wins, or 0. In VIP rooms low bets can win the
 /// small jackpots only, and count for these only; in other rooms each bet counts for one jackpot.
-int drawJackpot(const Call& call, SlotSetting& room, const Stake& stake, int level, int playedFor) {
-    if (stake.isFree) return 0;
-    if (playedFor) return Jackpot(call.casino, room, playedFor).isWonBy(stake.total) ? playedFor : 0;
+int drawJackpot(const Call& call, SlotSetting& room, double bet, int level, int playedFor) {
+    if (playedFor) return Jackpot(call.casino, room, playedFor).isWonBy(bet) ? playedFor : 0;
     int reached = Jackpot::countOf(room);
     while (!RoomRules::reachesJackpot(reached + 2, level - 1)) --reached;
     for (int place = reached; place >= 1; --place)
-        if (Jackpot(call.casino, room, place).isWonBy(stake.total / reached)) return place;
+        if (Jackpot(call.casino, room, place).isWonBy(bet / reached)) return place;
     return 0;
 }
 
-/// Draws the window of a room's machine. It is drawn again if it shows another jackpot than the one that is
-/// won. In VIP rooms it is also drawn again if it has both free spins and a jackpot, because the client
-/// celebrates only one of them, or more scatters than the table of free spins covers.
-Ref<SpinResult> drawMachine(Seat& seat, const Stake& stake, int level, int jackpot) {
-    SlotSetting& room = *seat.machine;
-    const int symbols = !jackpot ? 0 : room.isVipRoom() ? jackpot + 2 : room.cols();
-    for (int tries = 0;; ++tries) {
-        const Value data =
-            Value::object({{"result", seat.spins.getDebugData(Value::object(
-                                          {{"slotCount", 1}, {"betLevel", level}}))["data"]["result"][0]},
-                           {"totalBet", stake.total}});
-        if (jackpot) layJackpot(room, data["result"], room.payTable().vipJackpotId(), symbols);
-        auto result = seat.evaluator.createSpinResult(int64_t(stake.bet), room.lines(), data, stake.isFree);
-        if (tries == 1000) return result;
-        const auto jackpots = result->findBingosByType(BingoData::TYPE_VIPJP);
-        if (symbols != (jackpots.empty() ? 0 : jackpots.front()->count())) continue;
-        const auto scatter = result->getScatterBingo();
-        if (!room.isVipRoom() || !scatter || (!jackpot && RoomRules::freeSpins(scatter->count()) > 0))
-            return result;
-    }
+/// The window of a room's machine must not show another jackpot than the one that is won. In VIP rooms it must
+/// not have both free spins and a jackpot, because the client celebrates only one of them, nor more scatters
+/// than the table of free spins covers.
+bool isPlayableInRoom(const RuledSpin& spin, const SpinResult& result) {
+    const auto jackpots = result.findBingosByType(BingoData::TYPE_VIPJP);
+    if (spin.jackpotSymbols != (jackpots.empty() ? 0 : jackpots.front()->count())) return false;
+    const auto scatter = result.getScatterBingo();
+    return !spin.machine.isVipRoom() || !scatter ||
+           (!spin.jackpotSymbols && RoomRules::freeSpins(scatter->count()) > 0);
 }
 
 Value spinRoom(const Call& call, Seat& seat) {
@@ -339,7 +249,8 @@ Value spinRoom(const Call& call, Seat& seat) {
     FreeSpins spins(player.machine(room.id()));
 
     const bool isFree = spins.running();
-    const Value source = isFree ? spins.block().clone() : call.data;
+    const Value block = spins.block().clone();
+    const Value& source = isFree ? block : call.data;
     const int count = source.get<int>("slotCount"), level = source.get<int>("betLevel");
     const double bet = room.bet_level()[size_t(level) - 1].number();
     const double total = bet * count * (isVip ? room.round_bet() : room.lines());
@@ -355,11 +266,22 @@ Value spinRoom(const Call& call, Seat& seat) {
     double win = 0;
     int won = 0;
     for (int i = 0; i < count; ++i) {
-        const Stake stake{.bet = bet, .line = room.lines(), .total = total / count, .isFree = isFree};
-        round.push_back(drawMachine(seat, stake, level, drawJackpot(call, room, stake, level, playedFor)));
-        Value(reply["result"]).push(round.back()->data()["result"]);
-        won += countMachine(call, room, playedFor, *round.back(), reply);
-        win += round.back()->win();
+        const int place = isFree ? 0 : drawJackpot(call, room, total / count, level, playedFor);
+        const auto result = draw(seat,
+                                 {.machine = room,
+                                  .random = seat.rules.random(),
+                                  .bet = bet,
+                                  .line = room.lines(),
+                                  .freeSpins = block,
+                                  .jackpotSymbols = place == 0 ? 0
+                                                    : isVip    ? place + 2
+                                                               : room.cols()},
+                                 isPlayableInRoom);
+        Value(result->data()).set("totalBet", total / count);
+        Value(reply["result"]).push(result->data()["result"]);
+        won += countMachine(call, room, playedFor, *result, reply);
+        win += result->win();
+        round.push_back(result);
     }
     if (isFree)
         spins.played(won);

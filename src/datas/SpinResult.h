@@ -34,6 +34,7 @@ public:
     Value bonus() const { return _data["bonus"]; } ///< prizes and values for the bonus game, or none
     void setBonus(Value list) { _data.set("bonus", std::move(list)); }
     Value args2() const { return _data["args2"]; } ///< values for the theme's own feature
+    void setArgs2(Value feature) { _data.set("args2", std::move(feature)); }
     Value quest() const { return _data["quest"]; }
     int scatter() const { return _data.get<int>("scatter"); } ///< free spins left
     bool isScatter() const;                                   ///< true if this spin was a free spin

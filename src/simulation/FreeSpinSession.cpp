@@ -21,6 +21,7 @@ int FreeSpinSession::total() const {
 
 void FreeSpinSession::played(int won) {
     if (!running()) return;
+    Value(block()).set("played", block().get<int>("played") + 1);
     setLeft(left() - 1 + won);
     if (left() <= 0) _blocks.removeAt(0);
 }

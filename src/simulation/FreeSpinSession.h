@@ -8,7 +8,7 @@ namespace dunmire {
 /// count with this class, so that they always agree whether a spin is free.
 ///
 /// A block is {"count", "bet", "scatter"}; its owner may add fields. "scatter" is true for free spins, which
-/// scatters and some bonus games give, and false for lucky spins.
+/// scatters and some bonus games give, and false for lucky spins. "played" counts the spins of the block.
 class FreeSpinSession {
 public:
     /// The session changes the given list itself, because the server keeps that list in the player's record.

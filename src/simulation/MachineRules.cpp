@@ -24,7 +24,11 @@ const MachineRules& MachineRules::of(int slotId) {
 BonusWorth worthOf(SlotSetting& machine, const Value& list) {
     // a machine without a theme has the plain bonus game, whose list is added up
     const auto worth = machine.bonusClass().empty() ? nullptr : MachineRules::of(machine.id()).worth;
-    return worth ? worth(machine, list) : BonusWorth{.score = RoomRules::totalWin(list)};
+    if (!worth) return {.score = RoomRules::totalWin(list)};
+    BonusWorth found = worth(machine, list);
+    const int promised = MachineRules::of(machine.id()).promised;
+    if (promised >= 0 && !found.spins.isNone()) found.spins.set("promised", list[promised]);
+    return found;
 }
 
 }

@@ -17,10 +17,16 @@ struct BonusWorth {
 struct RuledSpin {
     SlotSetting& machine;
     Random& random;
-    double bet;       ///< coins per line
-    bool isScatter;   ///< true in free spins, false in paid and in lucky spins
-    Value freeSpins;  ///< the present block of FreeSpinSession, or none
-    Value reply = {}; ///< the server's answer, after the wins were found
+    double bet; ///< coins per line
+    int line;
+    Value freeSpins = {};   ///< the block of FreeSpinSession that is being played; none in a paid spin
+    int jackpotSymbols = 0; ///< number of jackpot symbols to show, if the spin wins the jackpot
+    /// True if scatters win as in free spins, see PayTableData::scatter_mode_base().
+    bool isScatterMode = freeSpins.get<bool>("scatter");
+
+    bool isFree() const { return freeSpins.isObject(); }
+    /// True in free spins, false in paid and in lucky spins.
+    bool isScatter() const { return freeSpins.get<bool>("scatter"); }
 };
 
 /// The rules of one machine, as far as they differ from the defaults: a list of prizes that the bonus game adds
@@ -60,14 +66,13 @@ struct MachineRules {
     /// "args2" is the number of free spins played, because each pays more than the last.
     bool countsFreeSpins = false;
 
-    // --- windows and wins
-    void (*prepare)(const RuledSpin&) = nullptr; ///< called before the window is drawn
-    void (*change)(const RuledSpin&,
-                   /// Called with the answer after the window was drawn, before the wins are found.
-                   Value data) = nullptr;
-    void (*number)(const RuledSpin&, Value window) = nullptr; ///< changes the window after the wins were found
-    /// Computes the coins of the line and table wins.
-    double (*win)(const RuledSpin&, const SpinResult&) = nullptr;
+    // --- windows and wins; outcomeOf() calls them in this order
+    /// Changes the drawn window, or the machine's settings, before the wins are found.
+    void (*change)(const RuledSpin&, Value window) = nullptr;
+    /// Computes the coins of the line and table wins; the result has their plain sum. It may set "args2".
+    double (*win)(const RuledSpin&, SpinResult&) = nullptr;
+    /// Changes the icons of the window after the wins were found.
+    void (*number)(const RuledSpin&, Value window) = nullptr;
     /// Creates the generator of windows. Default: TestDefaultSpinResult.
     Ref<TestDefaultSpinResult> (*windows)(Ref<SlotSetting>) = nullptr;
 };

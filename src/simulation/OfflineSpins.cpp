@@ -1,34 +1,19 @@
 #include "simulation/OfflineSpins.h"
 
-#include "simulation/MachineRules.h"
+#include "simulation/Outcome.h"
 #include "simulation/TestSpinResult.h"
 #include "utils/NumberUtil.h"
 
 namespace dunmire {
 
-namespace {
-
-template <typename T>
-Value toList(const std::vector<T>& items) {
-    return Value::list(std::vector<Value>(items.begin(), items.end()));
-}
-
-Value answer(Value data) { return Value::object({{"error", 0}, {"data", std::move(data)}}); }
-
-}
-
-double lineWins(const BingoHandler::Wins& wins, double bet) {
-    int64_t payout = 0;
-    for (const auto& win : wins)
-        if (win->type == BingoData::TYPE_LINE || win->type == BingoData::TYPE_TABLE) payout += win->payout;
-    return double(payout) * bet;
-}
+static Value answer(Value data) { return Value::object({{"error", 0}, {"data", std::move(data)}}); }
 
 OfflineSpins::OfflineSpins() = default;
 OfflineSpins::~OfflineSpins() = default;
 
 void OfflineSpins::setSlotSetting(Ref<SlotSetting> setting, std::function<bool()> isFreeSpin) {
     if (!isFreeSpin) isFreeSpin = [this] { return _freeSpins.running(); };
+    _isFreeSpin = isFreeSpin;
     _setting = std::move(setting);
     _bingoHandler = {};
     _testBonusGameResult = make<TestBonusGameResult>(_setting);
@@ -44,16 +29,6 @@ void OfflineSpins::setDebugData(BingoHandler* bingoHandler, double maxbet) {
 
 void OfflineSpins::setTestMode(int mode) {
     if (_testSpinResult) _testSpinResult->setMode(mode);
-}
-
-void OfflineSpins::playLive() {
-    _testSpinResult->setMode(TestDefaultSpinResult::FAST_TEST);
-    _testSpinResult->keepScatters();
-}
-
-void OfflineSpins::setFreeSpins(int scatter) {
-    _freeSpins = FreeSpinSession();
-    _freeSpins.grant(Value::object({{"count", scatter}, {"scatter", true}}));
 }
 
 void OfflineSpins::clear() {
@@ -91,66 +66,47 @@ Value OfflineSpins::getDebugData(const Value& data) {
 }
 
 Value OfflineSpins::getSlotDebugResult(const Value& data) {
-    double bet = data.get<double>("bet");
-    int line = data.get<int>("line");
-    _jackpot += bet * line;
+    // a player who has left the machine during free spins pays for the next spin
+    if (!_isFreeSpin()) _freeSpins = FreeSpinSession();
+    const MachineRules& rules = MachineRules::of(_setting->id());
+    const RuledSpin spin{.machine = *_setting,
+                         .random = random(),
+                         .bet = data.get<double>("bet"),
+                         .line = data.get<int>("line"),
+                         .freeSpins = _freeSpins.block().clone(),
+                         .isScatterMode = _freeSpins.running()};
+    _jackpot += spin.bet * spin.line;
     if (_jackpotHit == 0 && random().next() > 0.6) refreshJackpot();
-    int jackpotIndex = _jackpotIndex;
 
-    const bool wasFree = _freeSpins.running(), wasScatter = _freeSpins.isScatter(),
-               hasScatterBonus = TestBonusGameResult::hasScatterBonus(_setting->id());
-    auto window = _testSpinResult->nextResult(1)[0];
-    // the full check is needed, because line wins are also paid beside free spins, a bonus game or a jackpot
-    auto wins = bingoHandler().checkBingo(line, window, {.isScatterMode = wasFree, .isFullCheck = true});
-    const double win = lineWins(wins, bet);
-    Value reply = Value::object(
-        {{"result", toList(window)}, {"win", win}, {"jp", _jackpot}, {"jp_id", jackpotIndex}, {"test", true}});
-    auto setScatterBonus = [&](int count) {
-        if (!hasScatterBonus) return;
-        Value bonus = _testBonusGameResult->getScatterArgs(count);
-        reply.set("scatterBonus", bonus);
-        reply.set("args2", bonus);
-    };
-
-    int scatter = 0, lucky = 0;
-    for (const auto& bingo : wins) {
-        switch (bingo->type) {
-        case BingoData::TYPE_JP: {
-            if (_jackpotHit == 0) refreshJackpot();
-            double hit = _jackpotHit / 100;
-            refreshJackpot();
-            // "jp" is in coins in this answer only
-            return answer(Value::object({{"result", toList(window)},
-                                         {"win", hit + win},
-                                         {"jp", hit},
-                                         {"jp_id", jackpotIndex},
-                                         {"new_jp", _jackpot},
-                                         {"quest", checkQuest()}}));
-        }
-        case BingoData::TYPE_BONUS1: reply.set("bonus", toList(getBonusArgs(bingo->count()))); break;
-        case BingoData::TYPE_LUCKY: lucky = int(bingo->payout); break;
-        case BingoData::TYPE_SCATTER:
-            scatter += int(bingo->payout);
-            setScatterBonus(bingo->count());
-            break;
-        default: break;
-        }
+    const auto result =
+        outcomeOf(spin, _testSpinResult->nextResult(1)[0], bingoHandler(), *_testBonusGameResult);
+    countFreeSpins(spin, *result, _freeSpins);
+    Value reply = result->data();
+    reply.set("jp", _jackpot);
+    reply.set("jp_id", _jackpotIndex);
+    if (spin.isScatter()) reply.set("isScatter", true);
+    if (result->getScatterBingo() || _freeSpins.isScatter()) reply.set("scatter", _freeSpins.left());
+    if (!result->findBingosByType(BingoData::TYPE_JP).empty()) {
+        if (_jackpotHit == 0) refreshJackpot();
+        reply.set("jp", _jackpotHit);
+        result->setWin(result->win() + std::floor(_jackpotHit / 100));
+        refreshJackpot();
+        reply.set("new_jp", _jackpot);
+        reply.set("quest", checkQuest());
+        return answer(reply);
     }
-
-    if (wasScatter) {
-        reply.set("isScatter", true);
-        setScatterBonus(3);
+    reply.set("test", true);
+    if (rules.feature && reply.has("args2")) reply.set("scatterBonus", reply["args2"]);
+    // no command reports the end of the bonus game, so the free spins that it gives are added now
+    if (result->bonus().isList() && !result->getScatterBingo()) {
+        Value won = worthOf(*_setting, result->bonus()).spins;
+        won.set("bet", spin.bet);
+        won.set("line", spin.line);
+        _freeSpins.grant(won);
     }
-    if (wasFree)
-        _freeSpins.played(scatter);
-    else
-        _freeSpins.grant(Value::object({{"count", scatter}, {"bet", bet}, {"scatter", true}}));
-    if (scatter > 0 || _freeSpins.isScatter()) reply.set("scatter", _freeSpins.left());
-    _freeSpins.grant(Value::object({{"count", lucky}, {"bet", bet}}));
-
     if (_setting->isQuest())
         reply.set("quest", checkQuest());
-    else if (MachineRules::of(_setting->id()).hasMeter)
+    else if (rules.hasMeter)
         reply.set("quest", checkHorsemanQuest(reply));
     return answer(reply);
 }
@@ -182,7 +138,7 @@ Value OfflineSpins::checkHorsemanQuest(Value& reply) {
     _progress = std::min(_progress + 5, 100);
     Value quest = Value::object({{"bet", _prize}, {"item", 9}, {"current", _progress}, {"complete", 100}});
     if (_progress == 100 && !_freeSpins.running()) {
-        reply.set("bonus", toList(getBonusArgs(3)));
+        reply.set("bonus", drawPrizes(*_testBonusGameResult, 3));
         _prize = _progress = 0;
     }
     return quest;
@@ -190,23 +146,17 @@ Value OfflineSpins::checkHorsemanQuest(Value& reply) {
 
 Value OfflineSpins::getVipDebugResult(const Value& data) {
     constexpr int MOST_MACHINES = 20;
-    int count = std::clamp(data.get<int>("slotCount"), 1, MOST_MACHINES);
-    int line = _setting->lines();
-    double bet = _setting->bet_level()[size_t(data.get<int>("betLevel")) - 1].number();
-    _jackpot += bet * line;
-    if (_jackpotHit == 0 && random().next() > 0.6) {
-        _jackpotHit = getRandomJackpot();
-        _jackpotIndex = NumberUtil::getRandElement(_setting->jp_items(), random());
-        _jackpot = _jackpotHit - 6500;
-    }
-
+    const int count = std::clamp(data.get<int>("slotCount"), 1, MOST_MACHINES);
+    const RuledSpin spin{.machine = *_setting,
+                         .random = random(),
+                         .bet = _setting->bet_level()[size_t(data.get<int>("betLevel")) - 1].number(),
+                         .line = _setting->lines()};
     Value windows = Value::list(), amounts = Value::list();
     for (const auto& window : _testSpinResult->nextResult(count)) {
-        const auto wins = bingoHandler().checkBingo(line, window, {.isFullCheck = true});
-        double win = lineWins(wins, bet);
-        for (const auto& bingo : wins) win += bingo->type == BingoData::TYPE_VIPJP ? 123'456'789'012 : 0;
-        windows.push(toList(window));
-        amounts.push(win);
+        const auto result = outcomeOf(spin, window, bingoHandler(), *_testBonusGameResult);
+        const auto jackpots = result->findBingosByType(BingoData::TYPE_VIPJP);
+        windows.push(result->data()["result"]);
+        amounts.push(result->win() + 123'456'789'012 * double(jackpots.size()));
     }
 
     // offline, a room's jackpots have no amounts

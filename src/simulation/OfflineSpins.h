@@ -6,13 +6,8 @@
 
 namespace dunmire {
 
-/// The coins of all line and table wins at a bet per line. Free spins, bonus games and jackpots are paid
-/// separately.
-double lineWins(const BingoHandler::Wins& wins, double bet);
-
-/// Generates the server's answers to one player's spins: draws a window, finds its wins, and adds jackpot, free
-/// spins, bonus values and quest. Jackpot, free spins and meter are kept from spin to spin, and when the player
-/// changes the machine.
+/// Answers one player's spins where there is no server: draws a window, finds its outcome, and adds jackpot,
+/// free spins and quest. Jackpot and quest are kept when the player changes the machine.
 class OfflineSpins {
 public:
     using Values = TestBonusGameResult::Values;
@@ -26,13 +21,8 @@ public:
     void setSlotSetting(Ref<SlotSetting> setting, std::function<bool()> isFreeSpin = {});
     /// Sets the jackpot below its next win when the machine opens. Without a BingoHandler, one is created.
     void setDebugData(BingoHandler* bingoHandler, double maxbet);
-    /// Sets the remaining free spins. The local server counts them itself, and calls this before each answer.
-    void setFreeSpins(int scatter);
     /// Sets the test mode, see TestDefaultSpinResult::Mode.
     void setTestMode(int mode);
-    /// Switches to the live server's behaviour: no scripted first spins, and free spins can win more free
-    /// spins.
-    void playLive();
     /// Call it when the player leaves the machine.
     void clear();
 
@@ -57,6 +47,7 @@ private:
     Value checkHorsemanQuest(Value& reply);
 
     Ref<SlotSetting> _setting;
+    std::function<bool()> _isFreeSpin;
     Ref<BingoHandler> _bingoHandler;
     Ref<TestDefaultSpinResult> _testSpinResult;
     Ref<TestBonusGameResult> _testBonusGameResult;

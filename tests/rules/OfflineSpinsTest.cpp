@@ -41,7 +41,7 @@ TEST_F(OfflineSpinsTest, PayLinesAndTheJackpot) {
 
     Value jackpot = spin("J.J.J .J.J. J....");
     EXPECT_EQ(jackpot["win"], Value(296'747'270'046));
-    EXPECT_EQ(jackpot["jp"], jackpot["win"]);
+    EXPECT_EQ(jackpot["jp"], Value(29'674'727'004'600)) << "in hundredths, like all amounts of jackpots";
     EXPECT_EQ(jackpot["new_jp"], Value(89'999'999'900'000));
     EXPECT_EQ(jackpot["quest"]["current"], Value(95));
     EXPECT_FALSE(jackpot.has("test"));
@@ -80,6 +80,33 @@ TEST_F(OfflineSpinsTest, FreeSpinsAreCounted) {
 
     enter(PAYOUTS, TABLE, 249);
     EXPECT_EQ(spin("S.S.S")["args2"], Value(3));
+}
+
+TEST_F(OfflineSpinsTest, FreeSpinsPayTheWildsThatTheyShow) {
+    enter("{}", R"({"scatter_mode_base": 3})", SlotId::NIGHT_OF_ZOMBIE);
+    spin("SSS");
+    const Value stay = spin("...AA");
+    EXPECT_EQ(stay["result"][0], Value(4)) << "a wild";
+    EXPECT_EQ(stay["win"], Value(1400));
+}
+
+/// This bonus game gives free spins whose wins count five times.
+TEST_F(OfflineSpinsTest, FreeSpinsOfABonusGamePayItsFactor) {
+    enter(R"({"bonusClass": "views.Known",
+              "bonus_payout": {"count": [8], "multiply": [5], "multiplyProb": [[1]]}})",
+          "{}", SlotId::CHINESE_ZOMBIE2);
+    EXPECT_EQ(spin("NNN")["bonus"], Value::list({8, 5}));
+    for (int i = 0; i < 8; ++i) EXPECT_EQ(spin("AAA")["win"], Value(5000));
+    EXPECT_EQ(spin("AAA")["win"], Value(1000));
+}
+
+/// The screen says that the next spin is paid.
+TEST_F(OfflineSpinsTest, FreeSpinsEndWhenThePlayerLeaves) {
+    enter("{}", R"({"scatter_mode_base": 3})", SlotId::NIGHT_OF_ZOMBIE);
+    spin("SSS");
+    spins.setSlotSetting(machine->setting, [] { return false; });
+    spins.setTestMode(TestDefaultSpinResult::FAST_TEST);
+    EXPECT_EQ(spin("...AA")["win"], Value(0));
 }
 
 TEST_F(OfflineSpinsTest, QuestProgressGrows) {

@@ -28,29 +28,28 @@ Value getLittleRedRidingHoodScatter(BonusDraw& draw) {
 }
 
 /// Each cell of a table win pays the value that was drawn when the free spins were won.
-double alienWin(const RuledSpin& spin, const SpinResult& result) {
-    if (!spin.isScatter) return result.win();
+double alienWin(const RuledSpin& spin, SpinResult& result) {
+    if (!spin.isScatter()) return result.win();
     double win = 0;
     for (const auto& its : result.bingos()) {
         if (its->type == BingoData::TYPE_LINE) win += double(its->payout) * spin.bet;
-        if (its->type == BingoData::TYPE_TABLE)
-            win += its->count() * spin.freeSpins.get<double>("args2") * spin.bet;
+        if (its->type == BingoData::TYPE_TABLE) win += its->count() * result.args2().number() * spin.bet;
     }
     return win;
 }
 
-double witchWin(const RuledSpin& spin, const SpinResult& result) {
+double witchWin(const RuledSpin& spin, SpinResult& result) {
     if (result.win() <= 0) return result.win();
     const Value rules = spin.machine.bonusPayout();
-    const char* weights = spin.isScatter ? "scatterMultiplyProb" : "normalMultiplyProb";
+    const char* weights = spin.isScatter() ? "scatterMultiplyProb" : "normalMultiplyProb";
     const Value times = rules["multiply"][int(NumberUtil::getRandIndexByWeight(rules[weights], spin.random))];
-    Value(spin.reply).set("args2", times);
+    result.setArgs2(times);
     return result.win() * times.number();
 }
 
 /// Lets each scatter show the number of free spins that it gives.
 void numberScatters(const RuledSpin& spin, Value window) {
-    if (spin.isScatter) return;
+    if (spin.isScatter()) return;
     const Value rules = spin.machine.scatterBonus();
     CountingScatters::number(window, rules["spinProb"], rules.get<double>("golden"), spin.random);
 }

@@ -126,22 +126,18 @@ Value getSeaMonsterScatter(BonusDraw& draw) {
 
 /// Completes the ghost train's picture more often. The strips alone would do so once in a thousand spins, so
 /// few players would see the bonus game. Therefore the last columns often match the first three.
-void completePicture(const RuledSpin& spin, Value data) {
+void completePicture(const RuledSpin& spin, Value window) {
     constexpr double OFTEN = 0.25;
     constexpr int FIRST = 3;
     SlotSetting& machine = spin.machine;
-    Value window = data["result"];
     const auto piece = [&](int column, int row) { return machine.rows() * column + row + 1; };
     for (int cell = 0; cell < machine.reelCount(); ++cell) {
         const int column = cell % machine.cols();
         if (column < FIRST && window[cell] != Value(piece(column, cell / machine.cols()))) return;
     }
-    if (data.has("bonus") || !spin.random.chance(OFTEN)) return;
+    if (!spin.random.chance(OFTEN)) return;
     for (int cell = 0; cell < machine.reelCount(); ++cell)
         window.set(size_t(cell), piece(cell % machine.cols(), cell / machine.cols()));
-    BonusDraw draw = BonusDraw::of(machine, machine.reelCount());
-    const Values values = getGhostMetro(draw);
-    data.set("bonus", Value::list(std::vector<Value>(values.begin(), values.end())));
 }
 
 /// The scatters' wheel (args2) determines the wild reels.

@@ -140,7 +140,7 @@ Value getWaxMuseumScatter(BonusDraw& draw) { return draw.one(draw.payout["multip
 Value getDoorOfHellScatter(BonusDraw&) { return 5; }
 
 /// The doll's wilds multiply wins; in free spins the factor grows by 1 with each spin.
-void growFactor(const RuledSpin& spin) {
+void growFactor(const RuledSpin& spin, Value) {
     Value(spin.machine.bonusPayout()["multiplier"])
         .set(std::to_string(spin.machine.payTable().wildId()), spin.freeSpins.get<int>("played") + 1);
 }
@@ -173,7 +173,7 @@ Family respins() {
           .moreWilds = FreeSpinWilds::whereScattersWin}},
         {SlotId::CTHULHU, {.bonus = getCthulhu}},
         {SlotId::MAYA, {.bonus = getMaya}},
-        {SlotId::HAUNTED_DOLL, {.bonus = getHauntedDoll, .prepare = growFactor}},
+        {SlotId::HAUNTED_DOLL, {.bonus = getHauntedDoll, .change = growFactor}},
         {SlotId::MAGIC_LAMP, {.bonus = getMagicLamp, .feature = getMagicLampScatter, .wilds = magicLampWilds}},
         {SlotId::WAX_MUSEUM,
          {.bonus = getWaxMuseumBonus, .feature = getWaxMuseumScatter, .promise = promiseFactor}},

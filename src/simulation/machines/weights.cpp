@@ -150,10 +150,10 @@ Value bluebeardWilds(SlotSetting&, const SpinResult& won) {
 Value wizardWilds(SlotSetting&, const SpinResult&) { return FreeSpinWilds::walking(0, 1, 1); }
 
 /// The first free spin pays once, the second twice, and so on.
-double wizardWin(const RuledSpin& spin, const SpinResult& result) {
-    if (!spin.isScatter) return result.win();
+double wizardWin(const RuledSpin& spin, SpinResult& result) {
+    if (!spin.isScatter()) return result.win();
     const int times = spin.freeSpins.get<int>("before") + spin.freeSpins.get<int>("played") + 1;
-    Value(spin.reply).set("args2", times);
+    result.setArgs2(times);
     return result.win() * times;
 }
 
