@@ -69,7 +69,8 @@ struct MachineRules {
     // --- windows and wins; outcomeOf() calls them in this order
     /// Changes the drawn window, or the machine's settings, before the wins are found.
     void (*change)(const RuledSpin&, Value window) = nullptr;
-    /// Computes the coins of the line and table wins; the result has their plain sum. It may set "args2".
+    /// Computes the coins of the line and table wins; the result has their plain sum. It may also set "args2",
+    /// and the number of free spins, which is the `payout` of the scatter win.
     double (*win)(const RuledSpin&, SpinResult&) = nullptr;
     /// Changes the icons of the window after the wins were found.
     void (*number)(const RuledSpin&, Value window) = nullptr;
