@@ -73,7 +73,7 @@ TEST_F(WheelScreenTest, AnAnswerAfterTheWheelHasClosedIsPaid) {
     EXPECT_TRUE(wheel->isRunning());
     wheel = nullptr;
     Qel::contextManager().dispose("wheel");
-    for (int i = 0; i < 9; ++i) engine.turn(0.1);
+    for (int i = 0; i < 9; ++i) engine.turn(0.05); // the answer of the offline casino takes half a second
     ServiceEvent answer(ServiceEvent::QUERY_RATARY_TABLE, false, 0, 1);
     Qel::conn().rotaryTableBonusService().dispatch(answer);
     EXPECT_EQ(player.coin, 20);
