@@ -57,6 +57,8 @@ struct MachineRules {
     Value (*wilds)(SlotSetting&, const SpinResult& won) = nullptr;
     /// Cells that a free spin adds to the wilds.
     Value (*moreWilds)(SlotSetting&, const SpinResult& played) = nullptr;
+    /// Number of free spins that scatters win. Default: the payout of their number.
+    int (*freeSpins)(const SpinResult& won) = nullptr;
     /// Writes additional fields into the block of free spins.
     void (*promise)(SlotSetting&, const SpinResult& won, Value block) = nullptr;
     bool hasFixedFreeSpins = false; ///< free spins win on lines only, because several windows turn at once

@@ -79,7 +79,8 @@ void countFreeSpins(const RuledSpin& spin, const SpinResult& result, FreeSpinSes
     SlotSetting& machine = spin.machine;
     const MachineRules& rules = MachineRules::of(machine.id());
     const auto scatter = result.getScatterBingo();
-    const int won = scatter && !(spin.isFree() && rules.hasFixedFreeSpins) ? int(scatter->payout) : 0;
+    const bool isWon = scatter && !(spin.isFree() && rules.hasFixedFreeSpins);
+    const int won = !isWon ? 0 : rules.freeSpins ? rules.freeSpins(result) : int(scatter->payout);
     if (spin.isFree()) {
         const Value block = session.block(), wilds = block["wilds"];
         FreeSpinWilds::next(machine, wilds, result);

@@ -47,15 +47,14 @@ double witchWin(const RuledSpin& spin, SpinResult& result) {
     return result.win() * times.number();
 }
 
-/// Lets each scatter show the number of free spins that it gives.
+/// Lets each scatter show the number of free spins that it gives. Those that come within free spins are not
+/// golden, because golden ones turn into wilds at the beginning.
 void numberScatters(const RuledSpin& spin, Value window) {
-    if (spin.isScatter()) return;
     const Value rules = spin.machine.scatterBonus();
-    CountingScatters::number(window, rules["spinProb"], rules.get<double>("golden"), spin.random);
+    const double golden = spin.isScatter() ? 0 : rules.get<double>("golden");
+    CountingScatters::number(window, rules["spinProb"], golden, spin.random);
 }
-void promiseWorthOfAll(SlotSetting&, const SpinResult& won, Value block) {
-    block.set("count", CountingScatters::worthOfAll(won.data()["result"]));
-}
+int worthOfAll(const SpinResult& won) { return CountingScatters::worthOfAll(won.data()["result"]); }
 Value goldenWilds(SlotSetting&, const SpinResult& won) {
     return FreeSpinWilds::staying(CountingScatters::golden(won.data()["result"]));
 }
@@ -110,7 +109,7 @@ Family features() {
         {SlotId::LITTLE_RED_RIDING_HOOD,
          {.feature = getLittleRedRidingHoodScatter,
           .wilds = goldenWilds,
-          .promise = promiseWorthOfAll,
+          .freeSpins = worthOfAll,
           .number = numberScatters}},
         {SlotId::WITCH, {.win = witchWin, .windows = windows<TestWitchSpinResult>}},
         {SlotId::SCARECROW, {.wilds = FreeSpinWilds::noneYet, .moreWilds = wilds}},
