@@ -19,13 +19,11 @@ public:
         : _block(Value::object({{"count", grant.count},
                                 {"bet", grant.bet},
                                 {"scatter", grant.isScatter},
-                                {"startCount", grant.count},
                                 {"currentBet", grant.currentBet},
                                 {"currentLine", grant.currentLine}})) {}
 
     const Value& block() const { return _block; }
     int count() const { return _block.get<int>("count"); }
-    int startCount() const { return _block.get<int>("startCount"); }
     double bet() const { return _block.get<double>("bet"); }
     double currentBet() const { return _block.get<double>("currentBet"); }
     int currentLine() const { return _block.get<int>("currentLine"); }

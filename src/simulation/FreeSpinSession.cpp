@@ -6,8 +6,7 @@ void FreeSpinSession::grant(Value block) {
     if (block.get<int>("count") <= 0) return;
     if (!block.get<bool>("scatter")) return _blocks.push(std::move(block));
     if (const Value present = this->block(); isScatter() && present["bet"] == block["bet"]) {
-        for (const char* sum : {"count", "startCount"})
-            if (block.has(sum)) block.set(sum, block.get<int>(sum) + present.get<int>(sum));
+        block.set("count", block.get<int>("count") + present.get<int>("count"));
         _blocks.removeAt(0);
     }
     _blocks.insert(0, std::move(block));
