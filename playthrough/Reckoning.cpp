@@ -12,6 +12,7 @@
 #include "simulation/MachineRules.h"
 #include "views/scene/contexts/casino/slots/games/RoomScreen.h"
 #include "views/scene/contexts/casino/slots/online/games/ArcadeGame.h"
+#include "views/scene/contexts/casino/slots/online/games/CoinGame.h"
 
 #include <cmath>
 
@@ -25,8 +26,10 @@ Reckoning::Reckoning()
         if (answer.error() == 0) countSpin(answer.data());
     });
     _listening.on(Qel::eventBus(), SlotEvent::DISPOSE, [this](Event&) { _isOver = true; });
-    _listening.on(Qel::eventBus(), SlotEvent::BONUS_COMPLETE,
-                  [this](Event& event) { countBonus(event.data()["win"].number()); });
+    _listening.on(Qel::eventBus(), SlotEvent::BONUS_COMPLETE, [this](Event& event) {
+        const auto* result = event.data()["spinResult"].handle<SpinResult>();
+        countBonus(event.data()["win"].number(), result && result->isTest());
+    });
 }
 
 void Reckoning::countSpin(const Value& reply) {
@@ -64,12 +67,15 @@ void Reckoning::countWindow(const Value& icons, double told, double jackpot) {
     _due += std::max(told, win);
 }
 
-void Reckoning::countBonus(double win) {
+void Reckoning::countBonus(double win, bool isOffline) {
+    const ContextManager& contexts = Qel::contextManager();
     const double promised = std::exchange(_promised, 0);
+    // without a server, these games show more coins than the answer has
+    const bool isRehearsed = isOffline && contexts.getContext<CoinGame>(ContextName::BONUS_GAME);
     // the prize of these games depends on the player's skill
-    const bool isPlayed = Qel::contextManager().getContext<ArcadeGame>(ContextName::BONUS_GAME) ||
-                          _machine->id() == SlotId::TOY_STORAGE;
-    if (promised > 0 && (isPlayed ? win > promised : win != promised))
+    const bool isPlayed =
+        contexts.getContext<ArcadeGame>(ContextName::BONUS_GAME) || _machine->id() == SlotId::TOY_STORAGE;
+    if (promised > 0 && !isRehearsed && (isPlayed ? win > promised : win != promised))
         _faults += fmt::format(" a bonus game worth {} paid {}", promised, win);
     _due += win;
 }

@@ -22,7 +22,7 @@ public:
 private:
     void countSpin(const Value& reply);
     void countWindow(const Value& icons, double told, double jackpot = 0);
-    void countBonus(double win);
+    void countBonus(double win, bool isOffline);
 
     Ref<SlotSetting> _machine;
     Ref<BingoHandler> _evaluator;

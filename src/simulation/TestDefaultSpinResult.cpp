@@ -132,6 +132,13 @@ int TestDefaultSpinResult::iconOf(int symbol) const {
     return symbol > 1 ? payTable().iconOfSymbol(symbol) : symbol;
 }
 
+TestDefaultSpinResult::RareIcons TestDefaultSpinResult::rareIcons() const {
+    const int lucky = payTable().luckyId() ? payTable().luckyId() : payTable().scatterId();
+    return {.jackpot = iconOf(std::max(payTable().jackpotId(), 1)),
+            .bonus = iconOf(std::max(payTable().bonusId(), 1)),
+            .lucky = iconOf(std::max(lucky, 1))};
+}
+
 Window TestDefaultSpinResult::getResultByType(int type, Reels reels) {
     return _reelSymbols.empty() ? window(type) : getRealResult(reels);
 }
@@ -161,9 +168,7 @@ Window TestDefaultSpinResult::wholeWindow(int type) const {
         return window;
     }
 
-    int lucky = payTable().luckyId() ? payTable().luckyId() : payTable().scatterId();
-    int J = iconOf(std::max(payTable().jackpotId(), 1)), B = iconOf(std::max(payTable().bonusId(), 1)),
-        L = iconOf(std::max(lucky, 1));
+    const auto [J, B, L] = rareIcons();
     const std::array<int, 15> windows[] = {
         {1, 2, 3, 4, 5, 1, 2, 3, 4, 5, 1, 2, 3, 4, 5},  //
         {J, J, J, J, J, 6, 1, 2, 1, 6, 1, 2, 3, 4, 5},  //

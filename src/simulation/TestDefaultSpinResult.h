@@ -66,6 +66,11 @@ protected:
     /// Creates a script for a single machine.
     static Script each(std::vector<Window> windows);
     Script getResultArray(std::initializer_list<int> types);
+    /// Icons of the symbols that win something rare; 1 if the machine has no such symbol.
+    struct RareIcons {
+        int jackpot, bonus, lucky; ///< "lucky" gives lucky or free spins
+    };
+    RareIcons rareIcons() const;
     bool hasFreeSpins() const { return payTable().scatterId() || payTable().luckyId(); }
 
     Ref<SlotSetting> _setting;

@@ -1,9 +1,11 @@
 #include "GameManager.h"
 #include "Qel.h"
 #include "base/Json.h"
+#include "datas/PayTableData.h"
 #include "datas/SpinResult.h"
 #include "datas/UserData.h"
 #include "definition/CommandName.h"
+#include "definition/SlotId.h"
 #include "events/ServiceEvent.h"
 #include "events/SlotEvent.h"
 #include "net/SlotConnection.h"
@@ -11,12 +13,16 @@
 #include "orvo/engine/debug/Console.h"
 #include "playthrough/Player.h"
 #include "playthrough/Reckoning.h"
+#include "server/Tables.h"
+#include "simulation/TestSpinResult.h"
 #include "tests/playthrough/Folder.h"
+#include "utils/BingoHandler.h"
 #include "views/scene/contexts/casino/slots/games/LinesContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/menu/MenuScreen.h"
 
 #include <fstream>
+#include <set>
 
 namespace dunmire {
 
@@ -243,6 +249,35 @@ TEST(OfflineMode, PlaysMachines) {
         if (machine == 105) EXPECT_GE(player.tally().freeSpins, 3) << "what is rare is shown first";
         EXPECT_EQ(player.errors(), std::vector<std::string>());
         player.leave();
+    }
+}
+
+/// Offline, a machine shows first what is rare. Its symbols can have other numbers than the script's author
+/// knew.
+TEST(OfflineMode, BeginsWithEveryFeature) {
+    server::Tables tables("build/check/content");
+    Random random(1);
+    server::Rules rules(tables, random);
+    constexpr int WITHOUT_JACKPOT = SlotId::FRANKENSTEIN;
+    for (const auto& machine : std::vector(rules.slots().getAll())) {
+        if (machine->payouts().empty()) continue; // only announced
+        SCOPED_TRACE(machine->id());
+        const BingoHandler evaluator(*machine);
+        const auto windows = TestSpinResult::create(machine);
+        const auto script = windows->getFullTestResult(1);
+        std::set<int> seen;
+        for (size_t i = 0; script && i < script->size(); ++i) {
+            const auto window = windows->nextResult(1)[0];
+            for (const auto& win : evaluator.checkBingo(machine->lines(), window, {.isFullCheck = true}))
+                seen.insert(win->type);
+        }
+        const PayTableData& symbols = machine->payTable();
+        if (symbols.jackpotId() && machine->id() != WITHOUT_JACKPOT)
+            EXPECT_TRUE(seen.contains(BingoData::TYPE_JP));
+        if (symbols.bonusId() && !machine->bonusClass().empty())
+            EXPECT_TRUE(seen.contains(BingoData::TYPE_BONUS1));
+        if (symbols.scatterId()) EXPECT_TRUE(seen.contains(BingoData::TYPE_SCATTER));
+        if (symbols.luckyId()) EXPECT_TRUE(seen.contains(BingoData::TYPE_LUCKY));
     }
 }
 

@@ -101,10 +101,11 @@ private:
     Answer _previous;
 };
 
-/// One to four machines of three by three cells.
+/// One to four machines of three by three cells. A machine of another size has the usual script.
 struct TestClassicSpinResult : Base {
     using Base::Base;
     std::optional<Script> getFullTestResult(int slotCount) override {
+        if (_setting->reelCount() != 9) return Base::getFullTestResult(slotCount);
         const Window X{0, 1, 0, 6, 0, 6, 0, 2, 0},
             NONE = middle(3, 4, 2), ONE = middle(1, 1, 1), TWO = middle(2, 2, 2), THREE = middle(3, 3, 3),
             FOUR = middle(4, 4, 4), FIVE = middle(5, 5, 5), SIX = middle(6, 6, 6);

@@ -166,8 +166,9 @@ struct TestGhostMetroSpinResult : Base {
 struct TestFarmSpinResult : Base {
     using Base::Base;
     Window getBonusResult(int count) override {
-        if (count == 3) return {15, 3, 15, 2, 2, 11, 1, 11, 15, 14, 12, 15, 12, 1, 8};
-        return {3, 4, 16, 1, 2, 15, 15, 8, 3, 14, 11, 4, 9, 15, 8};
+        const auto [J, B, L] = rareIcons();
+        if (count == 3) return {B, 3, B, 2, 2, 11, 1, 11, B, J, 12, B, 12, 1, 8};
+        return {3, 4, L, 1, 2, B, B, 8, 3, J, 11, 4, 9, B, 8};
     }
     Script getBonusTestResult(int) override { return each({getBonusResult(3), getBonusResult(4)}); }
     Script getFastTestResult(int) override { return getResultArray({0, 0, 0, 0, 0, 0, 0}); }
@@ -181,8 +182,14 @@ struct TestFarmSpinResult : Base {
 
 struct TestDragonSpinResult : TestFarmSpinResult {
     using TestFarmSpinResult::TestFarmSpinResult;
-    Window getLuckyResult(int) override { return {16, 16, 16, 1, 2, 3, 8, 8, 3, 14, 4, 9, 9, 15, 8}; }
-    Window getJackpotResult() override { return {2, 7, 2, 2, 2, 14, 14, 14, 14, 14, 8, 4, 4, 8, 8}; }
+    Window getLuckyResult(int) override {
+        const auto [J, B, L] = rareIcons();
+        return {L, L, L, 1, 2, 3, 8, 8, 3, J, 4, 9, 9, B, 8};
+    }
+    Window getJackpotResult() override {
+        const int J = rareIcons().jackpot;
+        return {2, 7, 2, 2, 2, J, J, J, J, J, 8, 4, 4, 8, 8};
+    }
     Window getResultByType(int, Reels reels) override { return getRealResult(reels); }
     Script getFastTestResult(int) override { return each({getRealResult()}); }
     Script getCustomTestResult(int) override { return each({getRealResult()}); }
@@ -190,7 +197,10 @@ struct TestDragonSpinResult : TestFarmSpinResult {
 
 struct TestWerewolfSpinResult : Base {
     using Base::Base;
-    Window getLuckyResult(int) override { return {11, 11, 1, 1, 2, 3, 8, 8, 3, 11, 4, 9, 9, 4, 8}; }
+    Window getLuckyResult(int) override {
+        const int L = rareIcons().lucky;
+        return {L, L, 1, 1, 2, 3, 8, 8, 3, L, 4, 9, 9, 4, 8};
+    }
     Window getResultByType(int, Reels reels) override { return getRandomResult(reels); }
     Script getFastTestResult(int) override { return getResultArray({0, 0, 0, 0, 0, 0, 0}); }
     Script getCustomTestResult(int) override {

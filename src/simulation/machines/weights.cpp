@@ -168,7 +168,10 @@ void richerReels(SlotSetting& machine, const SpinResult&, Value block) {
 
 struct TestDrPlagueSpinResult : Base {
     using Base::Base;
-    Window getBonusResult(int) override { return {8, 4, 7, 9, 8, 9, 3, 9, 1, 9, 3, 9, 9, 3, 3}; }
+    Window getBonusResult(int) override {
+        const int B = rareIcons().bonus;
+        return {8, 4, 7, B, 8, B, 3, B, 1, B, 3, B, B, 3, 3};
+    }
 };
 
 /// For machines whose free-spin symbol can lack a picture; such a symbol must never appear.
@@ -203,9 +206,10 @@ struct TestJackAndTheBeanstalkSpinResult : TallSymbols {
 struct TestBluebeardSpinResult : TallSymbols {
     using TallSymbols::TallSymbols;
     std::optional<Script> getFullTestResult(int) override {
+        const int B = rareIcons().bonus;
         std::vector<Window> windows;
         if (payTable().jackpotId()) windows.push_back(getJackpotResult());
-        windows.push_back({1, 9, 9, 9, 1, 2, 9, 1, 2, 3, 1, 3, 2, 9, 1});
+        windows.push_back({1, B, B, B, 1, 2, B, 1, 2, 3, 1, 3, 2, B, 1});
         if (showsFreeSpins()) windows.push_back(getLuckyResult(3));
         windows.resize(windows.size() + 5, {1, 11, 11, 11, 1, 1, 11, 11, 11, 1, 1, 11, 11, 11, 1});
         return each(std::move(windows));

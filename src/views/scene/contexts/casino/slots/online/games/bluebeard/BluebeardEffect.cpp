@@ -58,7 +58,7 @@ class BluebeardEffect : public ThemeEffect {
             return;
         _isFreeSpin = true;
         const Value won = result.args2();
-        _item = result.isTest() ? int(Qel::random().index(DOORS)) : int(won[0].integer());
+        _item = int(won[0].integer());
         _cells.clear();
         for (const Value& cell : won[1].items()) _cells.push_back(int(cell.integer()));
     }
