@@ -18,7 +18,9 @@
 #include "server/Jackpot.h"
 #include "utils/BingoHandler.h"
 #include "views/scene/contexts/LoginContext.h"
+#include "views/scene/contexts/casino/slots/games/EffectContext.h"
 #include "views/scene/contexts/casino/slots/games/JackpotCollectionsContext.h"
+#include "views/scene/contexts/casino/slots/games/ReelsContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/games/SlotGameContext.h"
 #include "views/scene/contexts/casino/slots/games/VipSlotGame.h"
@@ -26,6 +28,7 @@
 #include "views/scene/contexts/casino/slots/quest/QuestContext.h"
 #include "views/scene/contexts/casino/slots/quest/games/SlotGameController.h"
 #include "views/scene/contexts/menu/MenuScreen.h"
+#include "views/scene/display/slot/Reel.h"
 #include "views/scene/effects/viproom/Celebration.h"
 #include "views/scene/popups/MessagePopUp.h"
 
@@ -511,12 +514,34 @@ void Player::openBonus(const std::vector<double>& list) {
     reply.set("test", 1);
 }
 
+/// Puts the symbols of a window on reels that rest.
+static void layOnReels(const ReelsContext& reels, const std::vector<int>& window) {
+    for (int column = 0; column < reels.cols(); ++column) {
+        Reel* reel = reels.reel(column + 1);
+        std::vector<int> symbols = reel->getSymbolFromReels(); // with the cells above and below the window
+        for (int row = 0; row < int(symbols.size()) - 2; ++row)
+            symbols[size_t(row) + 1] = window.at(size_t(column + row * reels.cols()));
+        reel->setSymbolToReels(symbols);
+    }
+}
+
 void Player::showWins(const std::vector<double>& window) {
+    constexpr double JACKPOT = 400; // in bets
     SlotGame& machine = machineAtWhich();
     _answering = false;
-    const Value reply = Value::object({{"result", Value::list({window.begin(), window.end()})}, {"test", 1}});
-    Qel::eventBus().dispatch(SlotEvent::SHOW_WIN, machine.bingoHandler()->createSpinResult(
-                                                      int64_t(machine.bet()), machine.line(), reply));
+    const int item = 10 * Qel::gameManager().slotSetting()->id() + 1;
+    const Value reply =
+        Value::object({{"result", Value::list({window.begin(), window.end()})}, {"test", 1}, {"jp_id", item}});
+    const auto result = machine.bingoHandler()->createSpinResult(int64_t(machine.bet()), machine.line(), reply);
+    double win = 0;
+    for (const auto& each : result->bingos()) {
+        if (each->type == BingoData::TYPE_JP) win += JACKPOT * double(result->totalBet());
+        if (each->type == BingoData::TYPE_LINE) win += double(each->payout) * machine.bet();
+    }
+    result->setWin(win);
+    layOnReels(*machine.reelsContext(), result->reels());
+    if (!machine.getContext(ContextName::CUSTOM_EFFECT)) machine.effectContext()->playAll(result);
+    Qel::eventBus().dispatch(SlotEvent::SHOW_WIN, result);
 }
 
 void Player::celebrate(const std::string& what, double amount) {
@@ -750,7 +775,8 @@ void Player::film(const std::string& name) {
 void Player::save(const std::string& file) {
     auto png = encodePng(_engine.screenshot());
     if (!png) throw std::runtime_error(png.error());
-    std::ofstream(file, std::ios::binary) << *png;
+    if (!(std::ofstream(file, std::ios::binary) << *png).flush())
+        throw std::runtime_error("the picture can't be written: " + file);
 }
 
 }
