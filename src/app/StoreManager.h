@@ -22,6 +22,7 @@ public:
     using OnComplete = std::function<void(const ItemPack& pack)>;
     using OnFailed = std::function<void()>;
     static constexpr int NOT_AVAILABLE = 1801; ///< text: the store isn't available
+    static constexpr int NOT_PAID_YET = 1810;  ///< text: the coins come with the payment
     /// Buys a product by its number in the table "store".
     void buyProduct(int index, OnComplete onComplete = {}, OnFailed onFailed = {});
     void buyProductById(const std::string& id, OnComplete onComplete = {}, OnFailed onFailed = {});

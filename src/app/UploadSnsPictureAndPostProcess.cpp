@@ -15,14 +15,17 @@
 #include "net/SlotConnection.h"
 #include "orvo/engine/ORVO.h"
 #include "orvo/engine/Worker.h"
+#include "orvo/engine/context/ContextManager.h"
 #include "orvo/engine/debug/Console.h"
 #include "orvo/engine/resource/ResourceManager.h"
 #include "orvo/scene/Assets.h"
+#include "orvo/scene/contexts/Context.h"
 #include "orvo/utils/UploadPostHelper.h"
 #include "scene/Engine.h"
 #include "scene/RenderTexture.h"
 #include "scene/Shapes.h"
 #include "utils/textLength.h"
+#include "views/scene/contexts/ISlotGame.h"
 
 namespace dunmire {
 
@@ -36,6 +39,12 @@ const char* templateOf(int type) {
     return type == SNSId::LEVEL_UP  ? "levelup_share_ui"
            : type == SNSId::JACKPOT ? "jp_share_ui"
                                     : "bonus_share_ui";
+}
+
+/// The lobby or the machine.
+Context* mainScreen() {
+    ISlotGame* machine = Qel::slotGame();
+    return machine ? &machine->context() : Qel::contextManager().getContext<Context>(ContextName::LOBBY);
 }
 }
 
@@ -195,10 +204,18 @@ void UploadSnsPictureAndPostProcess::uploadPhoto(const std::string& jpeg) {
                                                                .bytes = jpeg,
                                                                .uploadDataFieldName = "source",
                                                                .parameters = session.clone()})};
-    // the share goes on after its screen has closed
-    _upload =
-        Engine::current().platform().http->send(std::move(request), [self = Ref(this)](HttpAnswer& answer) {
+    // The share goes on after the celebration, but a window that opens much later, or on another screen, would
+    // cover what the player does then.
+    constexpr int SECONDS = 15;
+    _patience.wait(SECONDS, [this] {
+        logWarning("The upload of the shared picture took too long");
+        if (const Ref<HttpJob> late = std::exchange(_upload, nullptr)) late->cancel(); // may free this object
+    });
+    _upload = Engine::current().platform().http->send(
+        std::move(request), [self = Ref(this), screen = WeakRef(mainScreen())](HttpAnswer& answer) {
             Ref<HttpJob> done = std::exchange(self->_upload, nullptr);
+            self->_patience.end();
+            if (!screen || screen->isDisposed()) return;
             if (!answer) return logError("The upload of the shared picture failed: " + answer.error);
             auto reply = parseJson(answer.body);
             if (!reply || !reply->has("id")) return logWarning("The answer to a picture upload has no \"id\"");

@@ -1,6 +1,7 @@
 #pragma once
 #include "ExternalAPI.h"
 #include "base/Scope.h"
+#include "bridges/Patience.h"
 
 namespace dunmire {
 
@@ -39,6 +40,7 @@ private:
     int _partsToLoad = 0;
     bool _isPreparing = false, _isExecuting = false, _isCompleted = false;
     Ref<HttpJob> _upload;
+    Patience _patience; ///< with the upload
     Scope _preparing;
 };
 

@@ -117,6 +117,9 @@ TEST_F(Purchases, RemoveTheMaskForEveryOutcome) {
         wrapper->purchase("a");
         store.onUpdated({bought("a", c.state)});
         EXPECT_EQ(took(), c.log) << int(c.state);
+        const bool isTold = engine.platform().alerts->current();
+        EXPECT_EQ(isTold, c.state == State::deferred) << "the player learns why nothing comes";
+        if (isTold) engine.platform().alerts->press(0);
     }
     wrapper->purchase("a");
     store.onFailed();

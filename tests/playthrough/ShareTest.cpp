@@ -1,3 +1,4 @@
+#include "ExternalAPI.h"
 #include "Qel.h"
 #include "datas/UserData.h"
 #include "playthrough/Player.h"
@@ -33,6 +34,31 @@ TEST(Share, UploadsAPicture) {
     EXPECT_GT(pixel(178, 300)[0], 150);
     EXPECT_LT(pixel(178, 300)[2], 120);
     EXPECT_GT(pixel(300, 568)[1], pixel(300, 568)[0]);
+}
+
+/// A picture takes its time to reach the image service. The device's window for sharing must not open when the
+/// player does something else by then.
+TEST(Share, OpensItsWindowOnlyWhereThePlayerExpectsIt) {
+    Folder folder;
+    Player player({.pack = "build/check/content", .data = folder.path});
+    player.signIn();
+    const auto photo = encodeJpeg({.width = 1, .height = 1, .pixels = {0, 0, 0, 255}}, 90);
+    const auto isShownAfter = [&](double seconds, bool staysThere) {
+        player.enter(107);
+        player.open("standIn share ask"); // from here on, windows stay open
+        player.network().plan(TroubledHttp::Trouble::late, seconds);
+        Qel::externalAPI().uploadPhoto(*photo);
+        player.play(1);
+        if (!staysThere) player.leave();
+        player.open("standIn share ask");
+        player.play(seconds);
+        const bool isShown = player.engine().platform().alerts->current();
+        if (isShown) player.tap("Completed");
+        return isShown;
+    };
+    EXPECT_TRUE(isShownAfter(5, true));
+    EXPECT_FALSE(isShownAfter(20, true));
+    EXPECT_FALSE(isShownAfter(5, false));
 }
 
 }

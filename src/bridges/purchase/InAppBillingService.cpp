@@ -106,7 +106,10 @@ void InAppBillingService::billing_onUpdated(const std::vector<Purchase>& purchas
         }
         // The purchase in flight is over for the player, whatever its state. A deferred purchase is reported
         // again when it is paid. A cancelled purchase without a product is the one in flight.
-        if (purchase.productId == _productId || purchase.productId.empty()) billing_onFailed();
+        if (purchase.productId == _productId || purchase.productId.empty()) {
+            billing_onFailed();
+            if (purchase.state == State::deferred) Qel::showMessage(Qel::getString(StoreManager::NOT_PAID_YET));
+        }
         if (purchase.state != State::deferred) finish(purchase);
     }
 }
