@@ -23,8 +23,7 @@ public:
     Ref<SpinResult> draw(const RuledSpin& spin) {
         // the free spins of some machines have strips of their own
         useReels(spin.freeSpins["reels"]);
-        // the machines of a room share one generator, which could not keep the wilds of each
-        _isFreeSpin = spin.isFree() && !machine->isRoom();
+        _isFreeSpin = spin.isFree();
         return outcomeOf(spin, _windows->nextResult(1)[0], evaluator, bonuses);
     }
 

@@ -267,12 +267,14 @@ Value spinRoom(const Call& call, Seat& seat) {
     int won = 0;
     for (int i = 0; i < count; ++i) {
         const int place = isFree ? 0 : drawJackpot(call, room, total / count, level, playedFor);
+        Value own = block.clone();
+        if (isFree) own.set("wilds", block["wilds"][i]);
         const auto result = draw(seat,
                                  {.machine = room,
                                   .random = seat.rules.random(),
                                   .bet = bet,
                                   .line = room.lines(),
-                                  .freeSpins = block,
+                                  .freeSpins = own,
                                   .jackpotSymbols = place == 0 ? 0
                                                     : isVip    ? place + 2
                                                                : room.cols()},
@@ -283,11 +285,18 @@ Value spinRoom(const Call& call, Seat& seat) {
         win += result->win();
         round.push_back(result);
     }
-    if (isFree)
+    const Value wilds = FreeSpinWilds::ofRoom(room, block["wilds"], round);
+    if (isFree) {
+        Value(spins.block()).set("wilds", wilds);
         spins.played(won);
-    else
-        spins.grant(Value::object(
-            {{"count", won}, {"scatter", true}, {"slotCount", count}, {"betLevel", level}, {"bet", bet}}));
+    } else {
+        spins.grant(Value::object({{"count", won},
+                                   {"scatter", true},
+                                   {"slotCount", count},
+                                   {"betLevel", level},
+                                   {"bet", bet},
+                                   {"wilds", wilds}}));
+    }
     for (int place = 1; place <= Jackpot::countOf(room); ++place)
         if (!isFree && (isVip || place == playedFor)) Jackpot(call.casino, room, place).feed(total);
     reply.set("jp", Jackpot::all(call.casino, room));

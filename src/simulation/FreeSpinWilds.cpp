@@ -20,6 +20,9 @@ Value cellsWith(int symbol, const SpinResult& result) {
 Value scatters(SlotSetting& machine, const SpinResult& result) {
     return cellsWith(machine.payTable().scatterId(), result);
 }
+Value wilds(SlotSetting& machine, const SpinResult& result) {
+    return cellsWith(machine.payTable().wildId(), result);
+}
 
 Value columns(SlotSetting& machine, const Value& cells) {
     Value all = Value::list();
@@ -38,6 +41,7 @@ Value walking(int from, int step, int walkers) {
 }
 
 Value onScatters(SlotSetting& machine, const SpinResult& won) { return staying(scatters(machine, won)); }
+Value onWilds(SlotSetting& machine, const SpinResult& won) { return staying(wilds(machine, won)); }
 Value noneYet(SlotSetting&, const SpinResult&) { return staying(Value::list()); }
 Value whereScattersWin(SlotSetting& machine, const SpinResult& played) {
     return played.getScatterBingo() ? scatters(machine, played) : Value();
@@ -87,6 +91,19 @@ void next(SlotSetting& machine, Value wilds, const SpinResult& played) {
     else if (const auto moreWilds = MachineRules::of(machine.id()).moreWilds)
         more = moreWilds(machine, played);
     join(wilds, more);
+}
+
+Value ofRoom(SlotSetting& room, const Value& before, std::span<const Ref<SpinResult>> round) {
+    Value all = Value::list();
+    for (const auto& result : round) {
+        Value wilds = before[all.size()].clone();
+        if (wilds.isNone())
+            wilds = begin(room, *result);
+        else
+            next(room, wilds, *result);
+        all.push(wilds);
+    }
+    return all;
 }
 
 }

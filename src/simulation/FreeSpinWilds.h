@@ -1,6 +1,8 @@
 #pragma once
 #include "base/Value.h"
 
+#include <span>
+
 namespace dunmire {
 
 class SlotSetting;
@@ -13,6 +15,7 @@ namespace FreeSpinWilds {
 // --- cells of a window, counted from 0 row by row
 Value cellsWith(int symbol, const SpinResult& result);
 Value scatters(SlotSetting& machine, const SpinResult& result);
+Value wilds(SlotSetting& machine, const SpinResult& result);
 /// All cells of the columns in which the given cells lie.
 Value columns(SlotSetting& machine, const Value& cells);
 
@@ -23,6 +26,7 @@ Value staying(Value cells);
 /// columns a spin.
 Value walking(int from, int step, int walkers);
 Value onScatters(SlotSetting& machine, const SpinResult& won);
+Value onWilds(SlotSetting& machine, const SpinResult& won);
 Value noneYet(SlotSetting& machine, const SpinResult& won); ///< no wilds at first; the free spins add them
 Value whereScattersWin(SlotSetting& machine, const SpinResult& played);
 
@@ -34,6 +38,8 @@ bool lay(SlotSetting& machine, const Value& wilds, Value window);
 void join(Value wilds, const Value& cells);
 /// Updates the wilds after a free spin.
 void next(SlotSetting& machine, Value wilds, const SpinResult& played);
+/// The wilds of all machines of a room for its next free spin. `before` has those of this round, if it was free.
+Value ofRoom(SlotSetting& room, const Value& before, std::span<const Ref<SpinResult>> round);
 
 }
 

@@ -1,5 +1,6 @@
 #include "simulation/OfflineSpins.h"
 
+#include "simulation/FreeSpinWilds.h"
 #include "simulation/Outcome.h"
 #include "simulation/TestSpinResult.h"
 #include "utils/NumberUtil.h"
@@ -147,17 +148,26 @@ Value OfflineSpins::checkHorsemanQuest(Value& reply) {
 Value OfflineSpins::getVipDebugResult(const Value& data) {
     constexpr int MOST_MACHINES = 20;
     const int count = std::clamp(data.get<int>("slotCount"), 1, MOST_MACHINES);
-    const RuledSpin spin{.machine = *_setting,
-                         .random = random(),
-                         .bet = _setting->bet_level()[size_t(data.get<int>("betLevel")) - 1].number(),
-                         .line = _setting->lines()};
+    const double bet = _setting->bet_level()[size_t(data.get<int>("betLevel")) - 1].number();
+    const bool isFree = _isFreeSpin();
+    if (!isFree) _roomWilds = {};
+    std::vector<Ref<SpinResult>> round;
     Value windows = Value::list(), amounts = Value::list();
     for (const auto& window : _testSpinResult->nextResult(count)) {
+        const Value wilds = _roomWilds[round.size()];
+        const RuledSpin spin{
+            .machine = *_setting,
+            .random = random(),
+            .bet = bet,
+            .line = _setting->lines(),
+            .freeSpins = isFree ? Value::object({{"scatter", true}, {"wilds", wilds}}) : Value()};
         const auto result = outcomeOf(spin, window, bingoHandler(), *_testBonusGameResult);
         const auto jackpots = result->findBingosByType(BingoData::TYPE_VIPJP);
         windows.push(result->data()["result"]);
         amounts.push(result->win() + 123'456'789'012 * double(jackpots.size()));
+        round.push_back(result);
     }
+    _roomWilds = FreeSpinWilds::ofRoom(*_setting, _roomWilds, round);
 
     // offline, a room's jackpots have no amounts
     return answer(Value::object({{"result", windows}, {"win", amounts}, {"jp", Value::list()}}));

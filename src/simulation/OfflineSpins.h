@@ -58,6 +58,7 @@ private:
     int _jackpotIndex = 0;  ///< the collection item that the jackpot win brings
 
     FreeSpinSession _freeSpins;
+    Value _roomWilds; ///< for the next free spin of each of the room's machines
     int _progress = 90, _prize = 0, _questIndex = 3;
 };
 

@@ -28,7 +28,7 @@ public:
     /// Has no effect after a script has begun.
     void setMode(int mode) { _mode = mode; }
 
-    virtual Answer nextResult(int slotCount);
+    Answer nextResult(int slotCount);
 
     /// Lets free spins show scatters, which win more free spins. The live server uses this.
     void keepScatters() { _keepsScatters = true; }

@@ -147,4 +147,21 @@ TEST_F(OfflineSpinsTest, ARoomGetsOneWindowForEachMachine) {
     EXPECT_EQ(reply["win"], Value::list({123'456'789'012}));
 }
 
+/// Its second window wins the free spins; the first of these shows wilds.
+TEST_F(OfflineSpinsTest, TheWildsOfARoomStayDuringFreeSpins) {
+    bool isFreeSpin = false;
+    enter(R"({"mode": 7, "bet_level": [10]})", "{}", SlotId::KRAMPUS);
+    spins.setSlotSetting(machine->setting, [&] { return isFreeSpin; });
+    const auto wilds = [this] {
+        const Value data =
+            spins.getDebugData(Value::object({{"slotCount", 2}, {"betLevel", 1}}))["data"]["result"];
+        return std::pair(data[0][1] == Value(4), data[1][1] == Value(4));
+    };
+    wilds(), wilds();
+    isFreeSpin = true;
+    for (int i = 0; i < 3; ++i) EXPECT_EQ(wilds(), std::pair(true, true));
+    isFreeSpin = false;
+    EXPECT_EQ(wilds(), std::pair(false, false));
+}
+
 }

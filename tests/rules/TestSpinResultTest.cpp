@@ -97,20 +97,6 @@ TEST(TestSpinResult, FreeSpinsHaveNoScattersByDefault) {
     EXPECT_NEAR(shown, 60, 25);
 }
 
-TEST(TestSpinResult, WildsStayDuringFreeSpins) {
-    TestMachine machine(R"({"mode": 7})", "{}", 401);
-    bool isFreeSpin = false;
-    auto source = TestSpinResult::create(machine.setting, [&] { return isFreeSpin; });
-    for (int i = 0; i < 3; ++i) source->nextResult(2); // the last of these results starts the free spins
-    isFreeSpin = true;
-    for (int i = 0; i < 3; ++i) {
-        auto answer = source->nextResult(2);
-        for (const Window& window : answer) EXPECT_TRUE(window[0] == 4 && window[1] == 4 && window[2] == 4);
-    }
-    isFreeSpin = false;
-    EXPECT_NE(source->nextResult(1)[0][0], 4);
-}
-
 /// For each machine, mode and number of machines, every window has the right size.
 TEST(TestSpinResult, EveryModeReturnsWholeWindows) {
     for (int id : {105, 218, 220, 221, 226, 227, 233, 235, 239, 241, 258, 261, 401, 402}) {

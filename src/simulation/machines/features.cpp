@@ -59,10 +59,6 @@ Value goldenWilds(SlotSetting&, const SpinResult& won) {
     return FreeSpinWilds::staying(CountingScatters::golden(won.data()["result"]));
 }
 
-Value wilds(SlotSetting& machine, const SpinResult& played) {
-    return FreeSpinWilds::cellsWith(machine.payTable().wildId(), played);
-}
-
 /// In free spins the last column consists of one symbol.
 struct TestFrankensteinSpinResult : Base {
     using Base::Base;
@@ -112,7 +108,7 @@ Family features() {
           .freeSpins = worthOfAll,
           .number = numberScatters}},
         {SlotId::WITCH, {.win = witchWin, .windows = windows<TestWitchSpinResult>}},
-        {SlotId::SCARECROW, {.wilds = FreeSpinWilds::noneYet, .moreWilds = wilds}},
+        {SlotId::SCARECROW, {.wilds = FreeSpinWilds::noneYet, .moreWilds = FreeSpinWilds::wilds}},
         {SlotId::FRANKENSTEIN, {.windows = windows<TestFrankensteinSpinResult>}},
     };
 }

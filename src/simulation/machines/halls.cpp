@@ -2,6 +2,7 @@
 
 #include "datas/PayTableData.h"
 #include "definition/SlotId.h"
+#include "simulation/FreeSpinWilds.h"
 #include "simulation/machines/families.h"
 #include "utils/ArrayUtil.h"
 
@@ -68,9 +69,8 @@ struct TestOnlineClassicSpinResult : Base {
     Script getCustomTestResult(int slotCount) override { return *getFullTestResult(slotCount); }
 };
 
-/// Several machines; wilds stay in place until the free spins end.
-class TestKrampusSpinResult : public Base {
-public:
+/// Several machines, whose first free spin shows wilds.
+struct TestKrampusSpinResult : Base {
     using Base::Base;
     std::optional<Script> getFullTestResult(int slotCount) override {
         int W = payTable().wildId();
@@ -86,19 +86,6 @@ public:
         }
         return script;
     }
-    Answer nextResult(int slotCount) override {
-        int W = payTable().wildId();
-        Answer answer = Base::nextResult(slotCount);
-        for (size_t i = 0; isFreespin() && i < std::min(answer.size(), _previous.size()); ++i) {
-            for (size_t cell = 0; cell < std::min(answer[i].size(), _previous[i].size()); ++cell) {
-                if (_previous[i][cell] == W) answer[i][cell] = W;
-            }
-        }
-        return _previous = answer;
-    }
-
-private:
-    Answer _previous;
 };
 
 /// One to four machines of three by three cells. A machine of another size has the usual script.
@@ -137,7 +124,10 @@ Family halls() {
         {SlotId::DIA_DE_MUERTOS, {.bonus = getEvilritual, .missed = getEvilritualOther}},
         {SlotId::TOY_STORAGE, {.bonus = getToyStorage}},
         {SlotId::ONLINE_CASSIC, {.windows = windows<TestOnlineClassicSpinResult>}},
-        {SlotId::KRAMPUS, {.windows = windows<TestKrampusSpinResult>}},
+        {SlotId::KRAMPUS,
+         {.wilds = FreeSpinWilds::onWilds,
+          .moreWilds = FreeSpinWilds::wilds,
+          .windows = windows<TestKrampusSpinResult>}},
         {SlotId::CLASSIC, {.windows = windows<TestClassicSpinResult>}},
     };
 }
