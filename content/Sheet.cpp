@@ -109,7 +109,7 @@ Sheet::Sheet(std::vector<Placed> all, bool trimmed) : _all(std::move(all)) {
     });
     std::map<const Placed*, const Placed*> twins;
     double area = 0;
-    int widest = 0;
+    int widest = cell(0);
     for (auto placed = _all.begin(); placed != _all.end(); ++placed) {
         auto twin =
             std::find_if(_all.begin(), placed, [&](const Placed& earlier) { return equal(earlier, *placed); });
@@ -129,7 +129,7 @@ Sheet::Sheet(std::vector<Placed> all, bool trimmed) : _all(std::move(all)) {
             if (!placed.again)
                 std::tie(placed.x, placed.y) = edge.take(cell(placed.width), cell(placed.height));
         }
-        const int height = edge.height();
+        const int height = std::max(edge.height(), cell(0)); // a sheet without pictures is valid, too
         if (height > LARGEST || (_width && double(width) * height >= double(_width) * _height)) continue;
         _width = width;
         _height = height;
