@@ -13,14 +13,12 @@
 
 namespace dunmire {
 
-static void log(const std::string& text) { logLine(LogType::DEBUG, text); }
-
 FacebookBridge::FacebookBridge(SocialNetwork& network)
     : _network(network), _timers(Engine::current().timers()) {
-    log(fmt::format("social network supported: {}", _network.supported()));
+    logLine(LogType::DEBUG, fmt::format("social network supported: {}", _network.supported()));
     _network.onAppLink = [](const Value& link) {
         // the gift in the link belongs to the player who opens the link
-        log("APPLINK: " + toJson(redact(link)));
+        logLine(LogType::DEBUG, "APPLINK: " + toJson(redact(link)));
         InvokeParameterProcess().setParameters(toText(link["target_url"]));
     };
 }
@@ -28,7 +26,7 @@ FacebookBridge::FacebookBridge(SocialNetwork& network)
 // --- login
 
 void FacebookBridge::loginFacebook(std::function<void(int error)> callback) {
-    log("Login with facebook...");
+    logLine(LogType::DEBUG, "Login with facebook...");
     _loginCallback = std::move(callback);
     if (!_network.supported()) return finishLogin(SocialNetwork::failed);
     constexpr int SECONDS = 120;
@@ -60,12 +58,12 @@ std::string FacebookBridge::getGraphAPI(const std::string& path) {
 }
 
 void FacebookBridge::inviteDialog() {
-    log("inviteDialog");
+    logLine(LogType::DEBUG, "inviteDialog");
     _network.findFriends();
 }
 
 void FacebookBridge::shareDialog(const std::string& link, std::function<void(const Value&)> callback) {
-    log("shareDialog : " + redactText(link));
+    logLine(LogType::DEBUG, "shareDialog : " + redactText(link));
     _network.shareLink(link, [callback = std::move(callback)](const Value& error) {
         const Value code = error.isNone() ? Value(0) : error.isBoolean() ? Value(1) : error;
         if (callback) callback(Value::object({{"error", code}}));
@@ -74,7 +72,7 @@ void FacebookBridge::shareDialog(const std::string& link, std::function<void(con
 
 void FacebookBridge::sendDialog(const std::string& message, const std::string& data, const std::string& to,
                                 std::function<void(const Value& report)> callback) {
-    log("sendDialog : " + message);
+    logLine(LogType::DEBUG, "sendDialog : " + message);
     SocialNetwork::GameRequest request{.title = "Dunmire Slots", .message = message, .data = data};
     std::istringstream recipients(to);
     for (std::string id; std::getline(recipients, id, ',');) request.recipients.push_back(id);

@@ -10,7 +10,6 @@ namespace dunmire {
 
 using Window = TestDefaultSpinResult::Window;
 using Answer = TestDefaultSpinResult::Answer;
-using Script = TestDefaultSpinResult::Script;
 
 TestDefaultSpinResult::TestDefaultSpinResult(Ref<SlotSetting> setting)
     : _setting(std::move(setting)),
@@ -209,19 +208,19 @@ Window TestDefaultSpinResult::getLuckyResult(int luckyCount) {
 
 // --- scripts
 
-Script TestDefaultSpinResult::each(std::vector<Window> windows) {
+auto TestDefaultSpinResult::each(std::vector<Window> windows) -> Script {
     Script script;
     for (Window& window : windows) script.push_back({std::move(window)});
     return script;
 }
 
-Script TestDefaultSpinResult::getResultArray(std::initializer_list<int> types) {
+auto TestDefaultSpinResult::getResultArray(std::initializer_list<int> types) -> Script {
     Script script;
     for (int type : types) script.push_back({getResultByType(type)});
     return script;
 }
 
-std::optional<Script> TestDefaultSpinResult::getFullTestResult(int) {
+auto TestDefaultSpinResult::getFullTestResult(int) -> std::optional<Script> {
     std::vector<Window> windows;
     if (payTable().jackpotId()) windows.push_back(getJackpotResult());
     if (!_setting->bonusClass().empty()) windows.push_back(getBonusResult(6));
@@ -229,14 +228,16 @@ std::optional<Script> TestDefaultSpinResult::getFullTestResult(int) {
     return each(std::move(windows));
 }
 
-Script TestDefaultSpinResult::getFastTestResult(int) { return getResultArray({TestSpinResult::NO_WIN}); }
+auto TestDefaultSpinResult::getFastTestResult(int) -> Script {
+    return getResultArray({TestSpinResult::NO_WIN});
+}
 
-Script TestDefaultSpinResult::getBonusTestResult(int) {
+auto TestDefaultSpinResult::getBonusTestResult(int) -> Script {
     return getResultArray({TestSpinResult::WIN_BONUS_3, TestSpinResult::WIN_BONUS_4,
                            TestSpinResult::WIN_BONUS_5, TestSpinResult::WIN_BONUS_6,
                            TestSpinResult::WIN_BONUS_7});
 }
 
-Script TestDefaultSpinResult::getCustomTestResult(int) { return each({nextRandomResult()}); }
+auto TestDefaultSpinResult::getCustomTestResult(int) -> Script { return each({nextRandomResult()}); }
 
 }

@@ -7,7 +7,7 @@
 
 namespace dunmire {
 
-constexpr const char* TABLES = R"({
+constexpr const char* PLAYER_TABLES = R"({
     "level": {"0": {"exp": 0, "maxbet": 10}, "1": {"exp": 100}, "2": {"exp": 200}, "3": {"exp": 300},
               "30": {"exp": 9000, "maxbet": 50}, "249": {"exp": 1e6}, "250": {"exp": 2e6, "maxbet": 7}},
     "vip": {"0": {"vip": 0, "type": 1, "daily_mail": 2, "sns_gift": 1.5, "store": 0.5},
@@ -39,7 +39,7 @@ struct Player {
     }
     std::vector<std::string> take() { return std::exchange(events, {}); }
 
-    TestServices services{TABLES};
+    TestServices services{PLAYER_TABLES};
     UserData data{services};
     std::vector<std::string> events;
 };
@@ -195,7 +195,7 @@ TEST(UserData, FindsTheQuestOfTheOpenMachine) {
 }
 
 TEST(MissionRecords, HaveTextsForGoalAndReward) {
-    TestServices services(TABLES);
+    TestServices services(PLAYER_TABLES);
     WeeklyQuest coins(services, 1, 1500), plain(services, 2);
     EXPECT_EQ(coins.aimHtmlString(), "$1,500 of $5,000");
     EXPECT_EQ(coins.rewardHtmlString(), "$2,500<br />1 ticket");

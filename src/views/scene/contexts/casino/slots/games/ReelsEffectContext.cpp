@@ -19,7 +19,7 @@ namespace dunmire {
 
 namespace {
 
-constexpr int COLUMNS = 5, ROWS = 3, RUNS = 2; ///< RUNS: repetitions of a symbol's animation in each win
+constexpr int RUNS = 2; ///< repetitions of a symbol's animation in each win
 constexpr double WILD_SECONDS = 3, USUAL_SECONDS = 2;
 constexpr Color GLOW = 0xE6FF00;
 
@@ -116,8 +116,8 @@ double ReelsEffectContext::showCells(const std::vector<int>& cells) {
     for (int cell : cells) {
         _machine.reelsContext()->hideSymbol(cell);
         // a column full of wilds is one large picture, which stays when the other effects end
-        if (isWildColumn(cell % COLUMNS)) {
-            if (cell < COLUMNS) keepWild(cell, true);
+        if (isWildColumn(cell % IconFramesContext::COLUMNS)) {
+            if (cell < IconFramesContext::COLUMNS) keepWild(cell, true);
             continue;
         }
         Sprite* container = getIconEffectContainer(cell);
@@ -151,8 +151,8 @@ bool ReelsEffectContext::isWild(int cell) const {
 }
 
 bool ReelsEffectContext::isWildColumn(int column) const {
-    for (int row = 0; row < ROWS; ++row) {
-        if (!isWild(column + row * COLUMNS)) return false;
+    for (int row = 0; row < IconFramesContext::ROWS; ++row) {
+        if (!isWild(column + row * IconFramesContext::COLUMNS)) return false;
     }
     return true;
 }
@@ -265,11 +265,12 @@ void ReelsEffectContext::keepWinningWilds() {
     }
     auto has = [&](int cell) { return std::ranges::find(wilds, cell) != wilds.end(); };
     for (int cell : wilds) {
-        const int column = cell % COLUMNS;
-        const bool isWhole = has(column) && has(column + COLUMNS) && has(column + 2 * COLUMNS);
+        const int column = cell % IconFramesContext::COLUMNS;
+        const bool isWhole = has(column) && has(column + IconFramesContext::COLUMNS) &&
+                             has(column + 2 * IconFramesContext::COLUMNS);
         if (!isWhole)
             keepWild(cell, false);
-        else if (cell < COLUMNS)
+        else if (cell < IconFramesContext::COLUMNS)
             keepWild(cell, true);
     }
 }

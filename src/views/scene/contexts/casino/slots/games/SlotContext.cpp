@@ -16,7 +16,6 @@ namespace dunmire {
 
 namespace {
 
-constexpr int COLUMNS = 5;
 constexpr double MOVING_SECONDS = 0.5;
 
 const SlotSetting& machine() { return *Qel::gameManager().slotSetting(); }
@@ -57,13 +56,13 @@ void SlotContext::stopAllReel(Ref<SpinResult> result) {
     _isFast = _slotGame.isFreeSpin();
     reelsContext()->on(SlotEvent::STOP_REEL_COMPLETE, this, &SlotContext::reels_onStop);
     reelsContext()->on(SlotEvent::ALL_REEL_COMPLETE, this, &SlotContext::reels_onRested);
-    _stopIndex = COLUMNS;
-    if (_isFast) return orderStops(ReelStop::inTurn(0, COLUMNS, 4, 4, 0.5));
+    _stopIndex = IconFramesContext::COLUMNS;
+    if (_isFast) return orderStops(ReelStop::inTurn(0, IconFramesContext::COLUMNS, 4, 4, 0.5));
 
     // in a room a near win on a line holds no reels back
     _chance = bingoHandler()->checkBigBingoChance(line(), _result->reels());
     if (_chance && _chance->type == BingoChance::LINE) _chance = nullptr;
-    if (_chance) _stopIndex = std::clamp(_chance->column, 0, COLUMNS);
+    if (_chance) _stopIndex = std::clamp(_chance->column, 0, IconFramesContext::COLUMNS);
     orderStops(ReelStop::inTurn(0, _stopIndex, 8, 4));
     if (_stopIndex == 0) reels_onRested();
 }
@@ -83,12 +82,14 @@ void SlotContext::reels_onRested() {
     _isFast = true;
     dispatch(SlotEvent::CHANCE, std::exchange(_chance, nullptr));
     Qel::soundManager().play(machine().sound_chance());
-    orderStops(ReelStop::inTurn(std::exchange(_stopIndex, COLUMNS), COLUMNS, 30, 30, 0.5));
+    orderStops(ReelStop::inTurn(std::exchange(_stopIndex, IconFramesContext::COLUMNS),
+                                IconFramesContext::COLUMNS, 30, 30, 0.5));
 }
 
 void SlotContext::stopForce() {
     if (std::exchange(_chance, nullptr))
-        orderStops(ReelStop::inTurn(std::exchange(_stopIndex, COLUMNS), COLUMNS, 10, 0, 1));
+        orderStops(ReelStop::inTurn(std::exchange(_stopIndex, IconFramesContext::COLUMNS),
+                                    IconFramesContext::COLUMNS, 10, 0, 1));
     dispatch(SlotEvent::STOP_REELS_FORCE);
 }
 
