@@ -17,7 +17,7 @@ namespace {
 
 struct Gift {
     const char* parameter;
-    SNSData::Tokens SNSData::*tokens;
+    SNSData::Tokens SNSData::* tokens;
     void (SceneRoot::*redeem)(std::function<void()> onComplete);
 };
 constexpr Gift GIFTS[] = {{"fan_gift", &SNSData::fanGift, &SceneRoot::showFanGift},

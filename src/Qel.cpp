@@ -213,7 +213,7 @@ void load(Loading what) {
     Ref<ResourceLoader> loader = ORVO::resourceManager().load(what.name, what.url);
     loader->throwErrorOnFailed = false;
     auto waiting = std::make_shared<Loading>(std::move(what));
-    auto end = [waiting](std::function<void()> Loading::*how) {
+    auto end = [waiting](std::function<void()> Loading::* how) {
         std::function<void()> call = std::move((*waiting).*how);
         waiting->onComplete = waiting->onFailed = waiting->onCancelled = nullptr;
         if (call) call();

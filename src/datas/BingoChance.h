@@ -18,7 +18,7 @@ public:
     /// Number of the reel, from 1, whose stop ends the suspense. Beyond the last reel: the suspense lasts to
     /// the end.
     int endColumn;
-    int64_t weight = 0; ///< line wins only: what the complete lines pay, in bets per line
+    int64_t weight = 0;                    ///< line wins only: what the complete lines pay, in bets per line
     std::vector<Ref<BingoData>> bingoData; ///< the near wins
 
     int weightType() const; ///< line wins: tier of `weight`; others: `type`

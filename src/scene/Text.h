@@ -43,7 +43,7 @@ public:
         float xOffset = 0, yOffset = 0, advance = 0;
         /// Change of the distance, by the preceding character
         std::unordered_map<char32_t, float> kerning = {};
-        /// The letter without its outline, for letters that join: it is drawn above the outlines of its neighbours
+        /// The letter without its outline, for letters that join: drawn above the outlines of its neighbours
         Ref<Texture> face = {};
         float faceX = 0, faceY = 0;
     };

@@ -223,7 +223,8 @@ void SceneRoot::showNotificationGift(std::function<void()> onComplete) {
 
 /// Redeems all gifts of a kind, one after the other.
 template <typename GiftService>
-void SceneRoot::redeem(GiftService& service, SNSData::Tokens SNSData::*kind, std::function<void()> onComplete) {
+void SceneRoot::redeem(GiftService& service, SNSData::Tokens SNSData::* kind,
+                       std::function<void()> onComplete) {
     SNSData::Tokens& waiting = Qel::snsData().*kind;
     if (waiting.empty()) {
         if (onComplete) onComplete();

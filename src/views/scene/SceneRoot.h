@@ -52,7 +52,7 @@ private:
     void selectLogin();
 
     template <typename GiftService>
-    void redeem(GiftService& service, SNSData::Tokens SNSData::*kind, std::function<void()> onComplete);
+    void redeem(GiftService& service, SNSData::Tokens SNSData::* kind, std::function<void()> onComplete);
     void await(Service& service, std::function<void()> onComplete);
     Script goOnAnyway(std::function<void()> goOn);
 

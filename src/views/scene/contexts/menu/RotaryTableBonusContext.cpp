@@ -285,8 +285,7 @@ Script RotaryTableBonusContext::slowDown(double from) {
 
 Script RotaryTableBonusContext::pay() {
     if (DisplayObject* light = part("light")) {
-        _turning.every(
-            0.5, [light] { light->setVisible(!light->visible()); }, 10);
+        _turning.every(0.5, [light] { light->setVisible(!light->visible()); }, 10);
         // the player may stop the next turn while the light still blinks
         _turning.defer([light = WeakRef<DisplayObject>(light)] {
             if (light) light->setVisible(false);
