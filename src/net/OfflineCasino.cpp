@@ -150,6 +150,7 @@ Value OfflineCasino::answer(int cmdId, const Value& asked, ServiceSurroundings& 
         break;
     case CommandId::TOURNAMET: return _tournament.standing(row["list"], user.uid(), now);
     case CommandId::QUERY_RANK:
+        if (constexpr int YESTERDAY = 2; asked.integer() == YESTERDAY) break; // before the player came
         reply = _day.standing(row["list"], user.uid(), now);
         reply.set("me", Value::object({{"win", _day.won}, {"rank", reply["me"]}}));
         break;

@@ -38,7 +38,8 @@ bool lay(SlotSetting& machine, const Value& wilds, Value window);
 void join(Value wilds, const Value& cells);
 /// Updates the wilds after a free spin.
 void next(SlotSetting& machine, Value wilds, const SpinResult& played);
-/// The wilds of all machines of a room for its next free spin. `before` has those of this round, if it was free.
+/// The wilds of all machines of a room for its next free spin. `before` has those of this round, if it was
+/// free.
 Value ofRoom(SlotSetting& room, const Value& before, std::span<const Ref<SpinResult>> round);
 
 }

@@ -155,12 +155,12 @@ Value OfflineSpins::getVipDebugResult(const Value& data) {
     Value windows = Value::list(), amounts = Value::list();
     for (const auto& window : _testSpinResult->nextResult(count)) {
         const Value wilds = _roomWilds[round.size()];
-        const RuledSpin spin{
-            .machine = *_setting,
-            .random = random(),
-            .bet = bet,
-            .line = _setting->lines(),
-            .freeSpins = isFree ? Value::object({{"scatter", true}, {"wilds", wilds}}) : Value()};
+        const RuledSpin spin{.machine = *_setting,
+                             .random = random(),
+                             .bet = bet,
+                             .line = _setting->lines(),
+                             .freeSpins =
+                                 isFree ? Value::object({{"scatter", true}, {"wilds", wilds}}) : Value()};
         const auto result = outcomeOf(spin, window, bingoHandler(), *_testBonusGameResult);
         const auto jackpots = result->findBingosByType(BingoData::TYPE_VIPJP);
         windows.push(result->data()["result"]);

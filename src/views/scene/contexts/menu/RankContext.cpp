@@ -144,6 +144,10 @@ void RankContext::showBoard() {
     for (int place = 1; place <= RANK_COUNT; ++place)
         showPlace(place, place <= int(list.size()) ? &list[size_t(place - 1)] : nullptr);
     showOwn(OwnStanding::of(board(), Qel::getData("rank")));
+    // a game without a server has no prizes
+    for (const char* name : {"timeLabel", "timeText", "prizeLabel", "prizeText1", "prizeText2", "prizeText3",
+                             "prizeText4", "prizeText5", "prizeText6", "prizeTextMe"})
+        DisplayObjectUtil::setVisible(root(), name, board().hasPrize());
 }
 
 void RankContext::showPlace(int place, const RankData::Entry* entry) {

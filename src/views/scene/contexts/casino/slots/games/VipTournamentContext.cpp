@@ -211,7 +211,7 @@ void VipTournamentContext::showTop(size_t place) {
     const bool isTaken = place < _data->topList().size();
     const RankData::Entry entry = isTaken ? _data->topList()[place] : RankData::Entry{};
     const double percent = toNumber(Qel::getDataRow("rank", std::to_string(place + 1))["prize"]);
-    setText(row, "prizeText", isTaken ? shortened(_data->prize() * 0.0001 * percent) : "");
+    setText(row, "prizeText", isTaken && _data->hasPrize() ? shortened(_data->prize() * 0.0001 * percent) : "");
     setText(row, "scoreText", isTaken ? shortened(entry.win * 0.001) : "");
     showPlayer(row, row->child<kit::Label>("nameText"), entry.uid);
 }
