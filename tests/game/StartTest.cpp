@@ -40,6 +40,10 @@ struct Start : testing::Test {
     Start() {
         TestMachine machine(R"({"name": "zombie", "index": 1, "mode": 2, "type": 1,
              "bundle": "machines/zombie.bundle", "background": "zombie.jpg"})");
+        machine.services.add(R"({"offline": {"1": {"uid": "1", "ssid": "offline", "token": "offline"},
+                                             "108": {"online": {"105": {"type": 1, "jp": 0}}}}})");
+        Value offline = machine.services.tables["offline"];
+        offline.set("51", *parseJson(PLAYER));
         casino.bundle("7.26.0/bundle/preload.bundle", "preload", machine.services.tables);
         casino.bundle("7.26.0/bundle/main.bundle", "main");
         casino.bundle("7.26.0/bundle/casino.bundle", "lobby");
@@ -84,6 +88,12 @@ TEST_F(Start, AGuestSignsInAndContinuesTheNextDay) {
         EXPECT_EQ(Qel::gameManager().slotSetting(), nullptr);
         client.wait(2);
         EXPECT_FALSE(Qel::contextManager().getContext<Context>("loadingBar")->isOpened());
+    }
+    {
+        // a session without the server leaves no trace
+        Client client(casino, handset, [](Application& app) { app.settings.set("offline", true); });
+        ASSERT_TRUE(client.opened("lobby"));
+        EXPECT_EQ(Qel::userData().uid(), "1");
     }
     casino.took();
     casino.fetched.clear();
