@@ -21,7 +21,7 @@ namespace {
 constexpr int COLUMNS = 5, ROWS = 3;
 constexpr int QUALITY = 80; ///< JPEG quality of backgrounds, whose soft gradients hide errors
 
-/// Adds a bright edge to a dark picture, because the reels are dark, too.
+/// Adds a bright edge to a dark picture, because reels, windows and most places are dark, too.
 void standOut(Picture& layer, std::string_view icon, const Box& place, uint32_t tint) {
     Picture figure(layer.width(), layer.height());
     figure.emoji(icon, place);
@@ -346,7 +346,9 @@ Atlas Machine::jackpotShow() const {
 Picture Machine::figure(const std::string& icon) const {
     Picture picture(320, 320);
     picture.ellipse({40, 276, 240, 40}, Paint{0x000000, 0.4});
-    picture.withShadow(10, 4, 0.8, [&](Picture& layer) { layer.emoji(icon, {20, 10, 280, 290}); });
+    picture.withShadow(10, 4, 0.8, [&](Picture& layer) {
+        standOut(layer, icon, {20, 10, 280, 290}, color("glow", 0xB07CFF));
+    });
     return picture;
 }
 

@@ -540,6 +540,7 @@ void Player::showWins(const std::vector<double>& window) {
     }
     result->setWin(win);
     layOnReels(*machine.reelsContext(), result->reels());
+    if (result->bingos().empty()) return;
     if (!machine.getContext(ContextName::CUSTOM_EFFECT)) machine.effectContext()->playAll(result);
     Qel::eventBus().dispatch(SlotEvent::SHOW_WIN, result);
 }

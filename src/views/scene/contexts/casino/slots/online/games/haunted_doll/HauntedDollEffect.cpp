@@ -61,7 +61,7 @@ class HauntedDollEffect : public ThemeEffect {
         text->setY(isWild ? 10 : 50);
         text->setHeight(isWild ? 86 : 46); // the text ends above the symbol's rim
         TextFormat format = text->format();
-        format.size = isWild ? 20 : 17;
+        format.size = isWild ? 28 : 22;
         text->setFormat(format);
         text->setText(isScatter ? "SCATTER" : _times == 1 ? "WILD" : fmt::format("{}X\nWILD", _times));
     }
