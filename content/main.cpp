@@ -284,7 +284,8 @@ void explainSymbols(const Machine& machine, Value texts) {
             throw std::runtime_error(
                 fmt::format("the text {} of \"explained\" is not in string.json", its.text));
         if (const size_t place = text.find("{0}"); place != text.npos) {
-            text.replace(place, 3, NUMBERS[its.symbols]);
+            const bool isWord = its.symbols < int(std::size(NUMBERS));
+            text.replace(place, 3, isWord ? NUMBERS[its.symbols] : std::to_string(its.symbols));
             if (place == 0) text[0] = char(std::toupper(text[0]));
         }
         texts.set(std::to_string(its.row()), Value::object({{"text", text}}));

@@ -166,10 +166,10 @@ Value spinMachine(const Call& call, Seat& seat) {
     if (state.has("bonus")) endBonus(call, machine, state, worthOf(machine, state["bonus"]["list"]).score);
 
     Stake stake = takeStake(call, seat, spins);
-    const RuledSpin& spin = stake.spin;
     Jackpot jackpot(call.casino, machine, player.part("visit").get<int>("mode"));
     if (playForJackpot(stake, jackpot)) stake.spin.jackpotSymbols = machine.cols();
 
+    const RuledSpin& spin = stake.spin;
     const auto result = draw(seat, spin, isPlayable);
     Value reply = result->data();
     payJackpot(player, jackpot, *result);
@@ -267,7 +267,7 @@ Value spinRoom(const Call& call, Seat& seat) {
     int won = 0;
     for (int i = 0; i < count; ++i) {
         const int place = isFree ? 0 : drawJackpot(call, room, total / count, level, playedFor);
-        Value own = block.clone();
+        Value own = block.clone(); // the free spins of the room, with the machine's own wilds
         if (isFree) own.set("wilds", block["wilds"][i]);
         const auto result = draw(seat,
                                  {.machine = room,

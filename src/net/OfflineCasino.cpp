@@ -15,22 +15,31 @@ namespace dunmire {
 
 namespace {
 
-constexpr double DAY = 24 * 3600, WEEK = 7 * DAY;
+constexpr double DAY = 24 * 3600;
+
+/// A set of missions: its name in answers, its table, and how long it lasts.
+struct MissionSet {
+    const char *name, *table;
+    double seconds;
+};
+constexpr MissionSet WEEKLY{"weeklyQuest", "weekly_quest", 7 * DAY}, DAILY{"dailyQuest", "daily_quest", DAY};
 
 double drawTicket(GameServices& services, int ticket) {
     const Value prizes = services.getDataRow("lottery_ticket", std::to_string(ticket))["reward"];
     return prizes.empty() ? 0 : prizes[services.random().index(prizes.size())].number();
 }
 
-/// Adds the missions of the week or of the day, without progress. Missions of the day begin at level 1.
-void addMissions(Value reply, GameServices& services, const std::string& set, double seconds) {
+/// Adds missions without progress, and the seconds that are left for them.
+void addMissions(Value reply, GameServices& services, const MissionSet& set) {
     Value missions = Value::object();
-    const Value table = services.getData(set == "weeklyQuest" ? "weekly_quest" : "daily_quest");
-    for (const auto& [id, row] : table.entries())
-        if (set == "weeklyQuest" || row.get<int>("id") / 100 == 1)
-            missions.set(id, Value::object({{"progress", 0}, {"collected", false}}));
-    reply.set(set, missions);
-    reply.set(set + "Time", seconds);
+    const Value table = services.getData(set.table);
+    for (const auto& [id, row] : table.entries()) {
+        const bool isLater = &set == &DAILY && row.get<int>("id") / 100 > 1; // missions of the day have levels
+        if (!isLater) missions.set(id, Value::object({{"progress", 0}, {"collected", false}}));
+    }
+    reply.set(set.name, missions);
+    reply.set(set.name + std::string("Time"),
+              set.seconds - std::fmod(services.milliseconds() / 1000, set.seconds));
 }
 
 /// The reward of the next treasure in the machine's collection.
@@ -66,7 +75,9 @@ Value openLetters(GameServices& services, UserData& user, const Value& ids) {
 // --- tournament and ranking
 
 void OfflineCasino::Contest::count(double win, double now) {
-    if (const int present = int(now / seconds); present != std::exchange(number, present)) won = 0;
+    const int present = int(now / seconds);
+    if (present != number) won = 0;
+    number = present;
     won += win;
 }
 
@@ -109,8 +120,8 @@ Value OfflineCasino::answer(int cmdId, const Value& asked, ServiceSurroundings& 
     Value reply = row.isNone() ? Value::object() : row.clone(); // also before the tables are loaded
     switch (cmdId) {
     case CommandId::QUERY_USER_DATA:
-        addMissions(reply, services, "weeklyQuest", WEEK - std::fmod(now, WEEK));
-        addMissions(reply, services, "dailyQuest", DAY - std::fmod(now, DAY));
+        addMissions(reply, services, WEEKLY);
+        addMissions(reply, services, DAILY);
         break;
     case CommandId::QUERY_USER_NAME:
     case CommandId::QUERY_USER_ICON:
@@ -139,12 +150,10 @@ Value OfflineCasino::answer(int cmdId, const Value& asked, ServiceSurroundings& 
             const double ticket = drawTicket(services, WeeklyQuest(services, id).reward_ticketId());
             reply = Value::object({{"questId", id}, {"ticketReward", ticket}, {"level", user.level}});
         } else if (!asked.has("aimId")) {
-            addMissions(reply, services, "weeklyQuest", WEEK - std::fmod(now, WEEK));
+            addMissions(reply, services, WEEKLY);
         }
         break;
-    case CommandId::QUERY_DAILY_QUEST:
-        addMissions(reply, services, "dailyQuest", DAY - std::fmod(now, DAY));
-        break;
+    case CommandId::QUERY_DAILY_QUEST: addMissions(reply, services, DAILY); break;
     case CommandId::CONSUME_JACKPOT_COLLECTION:
         reply.set("reward", treasure(services, user, asked.get<int>("slotId")));
         break;
