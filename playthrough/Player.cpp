@@ -746,10 +746,13 @@ double Player::coinsClient() const { return Qel::userData().coin; }
 
 void Player::ripenJackpots() {
     SlotSetting room(casino().rules, Qel::gameManager().slotSetting()->id());
-    for (int place = 1; place <= server::Jackpot::countOf(room); ++place) {
+    // an average bet far below 0 lets the jackpot of a single machine stay that small
+    if (!room.isRoom())
+        casino().database.put("jackpot", fmt::format("{}.usual", room.id()), Value::object({{"usual", -1e6}}));
+    for (int place = 1; place <= (room.isRoom() ? server::Jackpot::countOf(room) : 1); ++place) {
         const std::string key = fmt::format("{}.{}", room.id(), place);
         Value jackpot = casino().database.get("jackpot", key);
-        jackpot.set("jp", 100'000);
+        jackpot.set("jp", room.isRoom() ? 100'000 : 100);
         jackpot.set("at", casino().now()); // or the invented players would win it first
         casino().database.put("jackpot", key, jackpot);
     }

@@ -72,11 +72,12 @@ public:
     /// Shows the wins of a window, and leaves them on the screen.
     void showWins(const std::vector<double>& window);
     void celebrate(const std::string& what, double amount); ///< shows a room's celebration; see USAGE
-    void ripenJackpots(); ///< makes the room's jackpots so small that the next spins win them
+    /// Makes the machine's jackpots so small that the next spin wins them; in a room, one of the next spins.
+    void ripenJackpots();
     /// Taps the object with this name, or the button with this text on an alert.
     void tap(const std::string& name);
     void hold(const std::string& name); ///< like tap(), but the finger stays for a while
-    void fumble(int taps); ///< random taps on any buttons at any time
+    void fumble(int taps);              ///< random taps on any buttons at any time
     /// Call it after fumble(): closes menus and the pay table, and ends auto-spin.
     void comeBack();
     void closeWindows(); ///< closes the lobby's windows until no more open

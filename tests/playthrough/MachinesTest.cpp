@@ -109,16 +109,24 @@ TEST(Jackpots, ReplaceABonusGameOfTheSameSpin) {
     Player player({.pack = "build/check/content", .data = folder.path, .seed = 4, .coins = 1e9});
     player.signIn();
     player.enter(204);
-    server::Database& database = player.casino().database;
     constexpr int SPINS = 20; // the fifth one draws a bonus game, too
     for (int i = 0; i < SPINS; ++i) {
-        // an average bet far below 0 keeps the jackpot so small that the next spin wins it
-        database.put("jackpot", "204.usual", Value::object({{"usual", -1e6}}));
-        database.put("jackpot", "204.1",
-                     Value::object({{"jp", 100}, {"jp_id", 2041}, {"at", player.casino().now()}}));
+        player.ripenJackpots();
         player.spin(1);
     }
     EXPECT_EQ(player.tally().jackpots, SPINS);
+}
+
+/// The numbers of this machine's symbols are not those of their pictures.
+TEST(Jackpots, OpenTheirWindowOnAMachineWithAPuzzle) {
+    Folder folder;
+    Player player({.pack = "build/check/content", .data = folder.path, .coins = 1e6});
+    player.signIn();
+    player.enter(218);
+    player.ripenJackpots();
+    player.spinUntil("jackpot_pop_ui");
+    EXPECT_EQ(player.tally().spins, 1);
+    player.rest();
 }
 
 /// A late answer holds back the commands after it, here the end of a bonus game. The game has credited its
