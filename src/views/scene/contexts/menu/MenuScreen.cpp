@@ -100,9 +100,6 @@ void MenuScreens::open(std::string_view name, const Value& args) {
     const bool isNew = !Qel::contextManager().hasContext(name);
     Context* screen = get(name);
     if (!screen) return;
-    // otherwise automatic spins would go on behind the screen; the quest's window opens between two spins
-    if (ISlotGame* machine = Qel::slotGame(); machine && name != ContextName::QUEST)
-        machine->setAutoSpin(false);
     if (auto* menu = dynamic_cast<MenuScreen*>(screen); menu && isNew) {
         closeWithItsButton(*menu, std::string(name));
         menu->answerBackKey();
