@@ -282,7 +282,10 @@ TEST_F(VipTournaments, TheServerSaysHowMuchIsLeftOfThePause) {
     standing = R"({"list": {"me": 1000}, "time": 840, "prize": 1000, "players": 7})";
     engine.advance(10.5);
     EXPECT_EQ(text("playersText"), "Next tournament 32 s");
-    engine.advance(32);
+    engine.stop(true); // into the background
+    engine.advance(100);
+    engine.start();
+    engine.advance(2);
     EXPECT_EQ(text("playersText"), "7 Players");
 }
 

@@ -2,6 +2,7 @@
 
 #include "Qel.h"
 #include "base/Loose.h"
+#include "datas/GameServices.h"
 #include "datas/UserData.h"
 #include "kit/controls/Button.h"
 #include "kit/controls/Label.h"
@@ -9,6 +10,8 @@
 #include "utils/NumberUtil.h"
 #include "views/scene/display/DisplayObjectUtil.h"
 #include "views/scene/display/actions/BaseAction.h"
+
+#include <cmath>
 
 namespace dunmire {
 
@@ -89,31 +92,29 @@ void VipTournamentContext::tick() {
         showTime(_data->lastTime() * 1000 + _hundredths);
         _lazyDelay += 0.25;
     } else {
-        _restartTime = RESTART_TIME;
-        rest();
+        restFor(RESTART_TIME - 1);
     }
+}
+
+void VipTournamentContext::restFor(int seconds) {
+    _restEnd = Qel::services().milliseconds() + seconds * 1000;
+    rest();
 }
 
 /// Called every second of the pause between tournaments. Polls until the server has sent the final result.
 void VipTournamentContext::rest() {
-    --_restartTime;
+    // the pause also goes on while the game is in the background
+    _restartTime = std::max(0, int(std::ceil((_restEnd - Qel::services().milliseconds()) / 1000)));
     showPlayers();
     if (!isResting()) return poll();
     if (!_data->isLast()) poll();
-    restOn();
-}
-
-void VipTournamentContext::restOn() {
     stopClock();
     _ticker = shown.after(1, [this] { rest(); });
 }
 
 void VipTournamentContext::onStanding() {
     // the server's clock decides how long the pause is, and when it has begun
-    if (_data->isLast() && _data->pause() > 0) {
-        _restartTime = _data->pause();
-        restOn();
-    }
+    if (_data->isLast() && _data->pause() > 0) restFor(_data->pause());
     refresh();
     if (isResting())
         showTimeEnd();

@@ -28,8 +28,8 @@ protected:
 private:
     void setView(bool isStatus);
     void tick();
+    void restFor(int seconds);
     void rest();
-    void restOn();
     void showTime(int milliseconds);
     void showTimeEnd();
     void showPlayers();
@@ -39,6 +39,7 @@ private:
     Sprite* place(const char* list, size_t place) const;
 
     int _hundredths = 0; ///< milliseconds left of the present second
+    double _restEnd = 0; ///< end of the pause, on the clock GameServices::milliseconds()
 };
 
 }
