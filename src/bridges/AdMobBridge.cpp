@@ -26,7 +26,7 @@ Sprite* adButton() {
 AdMobBridge::AdMobBridge(Adverts& adverts) : _adverts(adverts) {}
 
 void AdMobBridge::initAd() {
-    _isAwaited = false; // the player of the last session has waited
+    _isAwaited = false; // the player who waited for a video has signed out
     _patience.end();
     if (!_adverts.supported()) {
         Console::println("Do Not Support Adverts");

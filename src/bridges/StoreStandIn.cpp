@@ -101,7 +101,7 @@ private:
         if (!message) return;
         Value(*message).set("purchaseState", PAID);
         const Value order = orderOf(*message);
-        // after two lists it is paid twice, the second time perhaps after its end
+        // each list of the purchases starts a payment; only the first payment counts
         if (!record().removeReceipt(order["receipt"].text())) return;
         record().addReceipt(order);
         onUpdated({purchaseOf(order)});

@@ -187,8 +187,8 @@ void UserData::countDown(T& seconds, int elapsed, const char* event) {
 /// Runs every second, except while the game is in the background. The first tick after a pause counts the whole
 /// pause.
 void UserData::tick() {
-    constexpr double CLOCKS_DIFFER = 250; // milliseconds; the ticks' clock is not this one
-    const int elapsed = int((_services.milliseconds() - _ticked + CLOCKS_DIFFER) / 1000);
+    constexpr double EARLY = 250; // milliseconds that a tick may come before the second is over
+    const int elapsed = int((_services.milliseconds() - _ticked + EARLY) / 1000);
     // after a pause several ticks can run in one frame; the first has counted the whole time
     if (elapsed <= 0) return;
     _ticked += elapsed * 1000; // the rest of a second counts with the next tick

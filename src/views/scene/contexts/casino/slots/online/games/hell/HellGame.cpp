@@ -13,8 +13,8 @@ class HellGame : public ArcadeGame {
     using ArcadeGame::ArcadeGame;
     static constexpr float LEFT = -120, RIGHT = 1080;
     static constexpr double FLIGHT = 0.3; ///< seconds that the water flies
-    /// The water hits a devil whose middle is this near. In its flight the slowest devils walk less, most walk
-    /// more, so that it pays to aim ahead.
+    /// Greatest distance between the water and the middle of a devil that it hits. Most devils walk farther
+    /// while the water flies, so one must aim ahead of them.
     static constexpr Point SPLASH{100, 150};
 
     Script prepare() override {
