@@ -80,12 +80,11 @@ std::string Atlas::pack(const std::string& name, const Value& figures) const {
 }
 
 std::string Glyphs::pack() const {
-    // the distances of the texts; a letter's picture is larger by `margin`, because tails, swashes and shadows
-    // extend beyond them
+    // a letter's picture is larger than its place in the line by `margin`, for tails, swashes and shadows
     const int height = int(std::lround(lettering.size * 1.25 + lettering.outlineWidth * 2));
     const int margin = int(std::ceil(lettering.size * 0.5 + lettering.outlineWidth));
-    // script letters join: they stand as close as the font asks, and are painted a second time without the
-    // outline
+    // script letters join: they stand as close as the font asks, and each has a face without the outline, which
+    // the game draws above the neighbours' outlines
     const bool joins = lettering.title;
     constexpr double FINE = 16; // widths come in whole pixels, so they are measured in large letters
     Lettering large = lettering;
@@ -96,45 +95,45 @@ std::string Glyphs::pack() const {
         char32_t code;
         double advance;
     };
-    std::map<std::string, Letter> all; // by the letter's own text
+    std::map<std::string, Letter> alphabet; // by the letter's own text
     std::map<std::string, Picture> pictures, faces;
     for (std::string_view rest = letters; !rest.empty();) {
         const char* const start = rest.data();
         const char32_t letter = takeCharacter(rest);
         const std::string text(start, rest.data());
         const double advance = letter == ' ' ? lettering.size * 0.28 : widthOf(text);
-        all[text] = {letter, advance + (joins ? 0 : lettering.outlineWidth * 0.8)};
-        auto painted = [&](Lettering look) {
+        alphabet[text] = {letter, advance + (joins ? 0 : lettering.outlineWidth * 0.8)};
+        auto paint = [&](Lettering look) {
             look.fromPen = true;
             Picture glyph(int(std::ceil(advance)) + 2 * margin, height + 2 * margin);
             if (letter != ' ') glyph.text(text, {double(margin), double(margin), 1e4, double(height)}, look);
             return glyph;
         };
-        pictures.emplace(text, painted(lettering));
+        pictures.emplace(text, paint(lettering));
         Lettering plain = lettering;
         plain.outlineWidth = plain.shadow = 0;
-        if (joins) faces.emplace(text, painted(plain));
+        if (joins) faces.emplace(text, paint(plain));
     }
-    std::vector<Sheet::Placed> painted;
+    std::vector<Sheet::Placed> places;
     for (const auto* some : {&pictures, &faces})
-        for (const auto& [letter, picture] : *some) painted.push_back({&letter, &picture});
-    const Sheet sheet(std::move(painted));
-    std::string chars, above, kernings;
+        for (const auto& [letter, picture] : *some) places.push_back({&letter, &picture});
+    const Sheet sheet(std::move(places));
+    std::string charRows, faceRows, kerningRows;
     for (const auto& placed : sheet.all()) {
-        const auto& [code, advance] = all.at(*placed.name);
-        (placed.picture == &pictures.at(*placed.name) ? chars : above) += fmt::format(
+        const auto& [code, advance] = alphabet.at(*placed.name);
+        (placed.picture == &pictures.at(*placed.name) ? charRows : faceRows) += fmt::format(
             "  <char id=\"{}\" x=\"{}\" y=\"{}\" width=\"{}\" height=\"{}\" xoffset=\"{}\" yoffset=\"{}\" "
             "xadvance=\"{:.2f}\" page=\"0\" chnl=\"15\"/>\n",
             uint32_t(code), placed.x, placed.y, placed.width, placed.height, placed.left - margin,
             placed.top - margin, advance);
     }
-    for (const auto& [first, left] : all) {
-        for (const auto& [second, right] : all) {
+    for (const auto& [first, left] : alphabet) {
+        for (const auto& [second, right] : alphabet) {
             if (!joins || first == " " || second == " ") continue;
             const double closer = widthOf(first + second) - left.advance - right.advance;
             if (std::abs(closer) * 50 > lettering.size)
-                kernings += fmt::format("  <kerning first=\"{}\" second=\"{}\" amount=\"{:.1f}\"/>\n",
-                                        uint32_t(left.code), uint32_t(right.code), closer);
+                kerningRows += fmt::format("  <kerning first=\"{}\" second=\"{}\" amount=\"{:.1f}\"/>\n",
+                                           uint32_t(left.code), uint32_t(right.code), closer);
         }
     }
     const std::string xml = fmt::format(
@@ -142,7 +141,8 @@ std::string Glyphs::pack() const {
         " <common lineHeight=\"{2}\" base=\"{1}\" scaleW=\"{3}\" scaleH=\"{4}\" pages=\"1\"/>\n"
         " <pages><page id=\"0\" file=\"{0}.ctex\"/></pages>\n"
         " <chars count=\"{5}\">\n{6} </chars>\n <faces>\n{7} </faces>\n <kernings>\n{8} </kernings>\n</font>\n",
-        name, int(lettering.size), height, sheet.width(), sheet.height(), all.size(), chars, above, kernings);
+        name, int(lettering.size), height, sheet.width(), sheet.height(), alphabet.size(), charRows, faceRows,
+        kerningRows);
     return archive({{name + ".ctex", sheet.file()}, {name + ".fnt", xml}});
 }
 

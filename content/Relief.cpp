@@ -102,11 +102,20 @@ Picture madeOf(std::string_view material, const Picture& shape) {
     const auto* texture = std::ranges::find(TEXTURES, material, &Texture::name);
     if (texture == std::end(TEXTURES)) throw std::runtime_error("unknown material: " + std::string(material));
     const int width = shape.width(), height = shape.height();
-    const Picture edge = shape.blurred(4);
-    const uint32_t *own = shape.pixels(), *near = edge.pixels();
+    const uint32_t* own = shape.pixels();
+    // a shape that the picture's edge cuts off goes on behind it, so it isn't rounded there
+    constexpr int MARGIN = 12;
+    Picture around(width + 2 * MARGIN, height + 2 * MARGIN);
+    for (int y = 0; y < around.height(); ++y)
+        for (int x = 0; x < around.width(); ++x)
+            around.pixels()[y * around.width() + x] =
+                own[std::clamp(y - MARGIN, 0, height - 1) * width + std::clamp(x - MARGIN, 0, width - 1)];
+    const Picture edge = around.blurred(4);
+    const uint32_t* near = edge.pixels();
     Picture picture(width, height);
-    carve(picture, {0, 0, width - 1.0, height - 1.0}, [&](double x, double y, double& cover) -> Surface {
-        const size_t at = size_t(y) * size_t(width) + size_t(x);
+    carve(picture, picture.all(), [&](double x, double y, double& cover) -> Surface {
+        const int column = std::min(int(x), width - 1), row = std::min(int(y), height - 1);
+        const int at = row * width + column, behind = (row + MARGIN) * around.width() + column + MARGIN;
         const uint32_t alpha = own[at] >> 24;
         cover = alpha / 255.0;
         if (!alpha) return {};
@@ -115,7 +124,7 @@ Picture madeOf(std::string_view material, const Picture& shape) {
         for (const int shift : {16, 8, 0})
             color = color << 8 |
                     uint32_t(std::min(255.0, (own[at] >> shift & 255) * 255.0 / alpha * grain.bright * 1.12));
-        return {.height = grain.height + texture->edge * (near[at] >> 24) / 255.0,
+        return {.height = grain.height + texture->edge * (near[behind] >> 24) / 255.0,
                 .color = color,
                 .shine = texture->shine};
     });

@@ -131,26 +131,38 @@ Picture pine(uint32_t needles, bool snow, int seed) {
     return picture;
 }
 
-void branch(Picture& picture, double x, double y, double angle, double length, double width, int& seed,
-            Paint bark) {
-    const double toX = x + length * std::cos(angle), toY = y - length * std::sin(angle);
-    picture.line({{x, y}, {toX, toY}}, width, bark);
+struct Branch {
+    double x, y, toX, toY, width; ///< from the tree's foot to the right and up
+};
+void branchOut(std::vector<Branch>& tree, double x, double y, double angle, double length, double width,
+               int& seed) {
+    const double toX = x + length * std::cos(angle), toY = y + length * std::sin(angle);
+    tree.push_back({x, y, toX, toY, width});
     if (width < 2) return;
     for (const double side : {-1.0, 1.0}) {
         const double turn = side * (0.25 + 0.5 * hashed(++seed, 5));
-        branch(picture, toX, toY, angle + turn, length * (0.66 + 0.2 * hashed(seed, 8)), width * 0.66, seed,
-               bark);
+        branchOut(tree, toX, toY, angle + turn, length * (0.66 + 0.2 * hashed(seed, 8)), width * 0.66, seed);
     }
 }
-Picture bareTree(int seed) {
-    Picture picture(500, 500);
-    branch(picture, 250, 500, PI / 2 + 0.1 * (hashed(seed, 1) - 0.5), 125, 30, seed, {0x2A2018});
+/// A tree without leaves, as large as the picture allows without cutting a branch off.
+Picture bareTree(int seed, Paint bark = {0x2A2018}) {
+    constexpr double HALF = 250, TALL = 500;
+    std::vector<Branch> tree;
+    const double lean = 0.1 * (hashed(seed, 1) - 0.5);
+    branchOut(tree, 0, 0, PI / 2 + lean, 125, 30, seed);
+    double excess = 1;
+    for (const Branch& each : tree)
+        excess = std::max({excess, (std::abs(each.toX) + each.width) / HALF, (each.toY + each.width) / TALL});
+    Picture picture(int(2 * HALF), int(TALL));
+    for (const Branch& each : tree)
+        picture.line({{HALF + each.x / excess, TALL - each.y / excess},
+                      {HALF + each.toX / excess, TALL - each.toY / excess}},
+                     each.width / excess, bark);
     return picture;
 }
 Picture leafyTree(uint32_t leaves, int seed) {
     Picture picture(500, 500);
-    int grown = seed;
-    branch(picture, 250, 500, PI / 2, 120, 34, grown, {0x3A2818});
+    picture.picture(bareTree(seed, {0x3A2818}), {60, 120, 380, 380}); // the leaves hide all branches
     for (int i = 0; i < 260; ++i) {
         const double angle = 2 * PI * hashed(seed, i), out = std::sqrt(hashed(seed + 1, i)),
                      size = 34 + 22 * hashed(i, 3);
@@ -330,7 +342,7 @@ void street(Site& site) {
             if (site.dark()) site.glow({x, 3.2, z}, 2.2, {0xFFC860, 0.75});
         }
     }
-    site.furnish({{{-5.6, 0, 11}, 2.6}, {{5.8, 0, 10.5}, 2.6}, {{-6.2, 0, 8.4}, 2.4}, {{6.3, 0, 8.2}, 2.4}});
+    site.furnish({{{-5.6, 0, 11}, 2.6}, {{5.8, 0, 10.5}, 2.6}, {{-4.6, 0, 6.2}, 1.8}, {{4.7, 0, 6.1}, 1.8}});
 }
 
 /// A room: a wall with two windows. The wall's decoration distinguishes rooms.
@@ -1278,11 +1290,7 @@ constexpr Kind KINDS[] = {
     {"swamp", [](Site& site) { forest(site, true); }, "birds", "fireflies", true},
     {"field", field, "birds leaves", "bats", true},
     {"desert", desert, "birds", "dust", true},
-    {"ruins",
-     [](Site& site) {
-         temple(site, {0xE0DCD0, Hall::OPEN, "🔥"});
-     },
-     "birds torches", "torches", true},
+    {"ruins", [](Site& site) { temple(site, {0xE0DCD0, Hall::OPEN, "🔥"}); }, "birds torches", "torches", true},
     {"snowfield", snowfield, "snow", "snow", true},
     {"wasteland", wasteland, "embers", "embers", true},
     {"fair", fair, "wheel", "wheel bulbs", true},
@@ -1295,31 +1303,12 @@ constexpr Kind KINDS[] = {
     {"dungeon", [](Site& site) { room(site, Interior::STONE); }, "candles", "candles"},
     {"attic", [](Site& site) { room(site, Interior::BOARDS); }, "dust", "candles dust"},
     {"penthouse", penthouse, "tower", "tower"},
-    {"palace",
-     [](Site& site) {
-         temple(site, {0xE8DCC8, Hall::GALLERY, "🕯️"});
-     },
-     "torches", "torches"},
-    {"church",
-     [](Site& site) {
-         temple(site, {0x9A98A0, Hall::GLASS, "🕯️"});
-     },
-     "dust", "torches dust"},
-    {"pagoda",
-     [](Site& site) {
-         temple(site, {0x8A6A58, Hall::PANELS, "🏮"});
-     },
-     "torches", "torches"},
-    {"tomb",
-     [](Site& site) {
-         temple(site, {0xD8A868, Hall::RELIEFS, "🔥"});
-     },
-     "torches", "torches"},
-    {"treasury",
-     [](Site& site) {
-         temple(site, {0xD8A868, Hall::RELIEFS, "🔥", true});
-     },
-     "braziers dust", "braziers dust"},
+    {"palace", [](Site& site) { temple(site, {0xE8DCC8, Hall::GALLERY, "🕯️"}); }, "torches", "torches"},
+    {"church", [](Site& site) { temple(site, {0x9A98A0, Hall::GLASS, "🕯️"}); }, "dust", "torches dust"},
+    {"pagoda", [](Site& site) { temple(site, {0x8A6A58, Hall::PANELS, "🏮"}); }, "torches", "torches"},
+    {"tomb", [](Site& site) { temple(site, {0xD8A868, Hall::RELIEFS, "🔥"}); }, "torches", "torches"},
+    {"treasury", [](Site& site) { temple(site, {0xD8A868, Hall::RELIEFS, "🔥", true}); }, "braziers dust",
+     "braziers dust"},
     {"bigtop", bigTop, "trapeze", "trapeze"},
     {"cave", [](Site& site) { hollow(site, false); }, "bats", "bats"},
     {"inferno", [](Site& site) { hollow(site, true); }, "embers", "embers"},
