@@ -63,7 +63,12 @@ std::map<std::string, Value> readTables(const std::filesystem::path& folder) {
     for (const auto& file : jsonFiles(folder)) {
         const std::string name = file.stem(), table = name.substr(0, name.find('.'));
         if (Value rows = readJson(file); tables.contains(table)) {
-            for (const auto& [row, content] : rows.entries()) tables[table].set(row, content);
+            for (const auto& [row, content] : rows.entries()) {
+                if (tables[table].has(row))
+                    throw std::runtime_error(fmt::format(
+                        "{}: another file of the table also has the row \"{}\"", file.string(), row));
+                tables[table].set(row, content);
+            }
         } else {
             tables[table] = rows;
         }

@@ -9,6 +9,7 @@
 #include "utils/NumberUtil.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/online/games/PickGame.h"
+#include "views/scene/display/actions/scenery.h"
 
 namespace dunmire {
 
@@ -137,6 +138,7 @@ private:
         _panel->child<TextField>("prizeText")->setText(coins(prize()));
         _panel->child<TextField>("winText")->setText(coins(win));
         Qel::uiManager()->startActionBuilder(*_panel);
+        startActions(_panel.get());
         Ref<IProcess> share = Qel::externalAPI().createSnsShare(
             {.snsId = SNSId::BONUS,
              .winString = NumberUtil::toCurrency(win),
