@@ -77,7 +77,7 @@ TEST_F(CommandsTest, EveryCommandHasTheExpectedAnswer) {
         {CommandId::QUERY_USER_NAME, R"("1001")", R"({"id": "1001", "name": "Guest 1001"})"},
         {CommandId::QUERY_USER_ICON, R"("1001")", R"({"id": "1001", "picture": "guest.png"})"},
         {CommandId::ENTER_LOBBY, "0",
-         R"({"online": {"402": {"type": 1, "jp": 3479200}}, "vip": {"900": {"type": 1}},
+         R"({"online": {"402": {"type": 1, "jp": 3479200}}, "vip": {"401": {"type": 1}},
              "quest": {"303": {"type": 1, "index": 1, "current": 0, "complete": 3}}})"},
         {CommandId::QUERY_SLOT, "402", R"([{"jp": 3479200}, {"jp": 10437600}, {"jp": 34792000}])"},
         {CommandId::QUERY_SLOT, "[402, 225]", R"([{"jp": 3479200}, {"jp": 2538300}])"},
@@ -147,7 +147,7 @@ TEST_F(CommandsTest, RepeatedCommandsPayOnce) {
                                      {CommandId::EXIT_BONUS_GAME, R"({"score": 5})", 201001},
                                      {CommandId::SPIN, R"({"bet": 100, "line": 3})", 201001},
                                      {CommandId::ENTER_SLOT, R"({"slot": 240, "mode": 1})", 102002},
-                                     {CommandId::ENTER_SLOT, R"({"slot": 900, "mode": 7})", 102002},
+                                     {CommandId::ENTER_SLOT, R"({"slot": 401, "mode": 7})", 102002},
                                      {CommandId::ENTER_SLOT, R"({"slot": 1, "mode": 1})", 102001}})
         EXPECT_EQ(ask(player, c.id, c.data)["error"], Value(c.error)) << c.id << " " << c.data;
 

@@ -230,6 +230,7 @@ TEST_F(SessionTest, RoomsPlaySeveralMachinesAtOneBet) {
     auto& spins = client->connection->spinService();
     double coins = coinsOnServer();
     int free = 0, played = 0;
+    Value shown; // the last windows
     for (int round = 0; round < 300; ++round) {
         const bool isFree = free > 0;
         spins.sendVipSpin(3, 2);
@@ -241,6 +242,9 @@ TEST_F(SessionTest, RoomsPlaySeveralMachinesAtOneBet) {
         SlotSetting room(client->services, TestPack::VIP_ROOM);
         BingoHandler evaluator(room);
         for (int i = 0; i < 3; ++i) {
+            for (int cell = 0; isFree && cell < room.reelCount(); ++cell)
+                if (const Value wild = 5; shown[i][cell] == wild)
+                    EXPECT_EQ(reply["result"][i][cell], wild) << "wilds stay in this room";
             coins += reply["win"][i].number();
             auto result =
                 evaluator.createSpinResult(200, 3, Value::object({{"result", reply["result"][i]}}), isFree);
@@ -248,6 +252,7 @@ TEST_F(SessionTest, RoomsPlaySeveralMachinesAtOneBet) {
             constexpr int SPINS[] = {0, 0, 5, 6, 12, 20, 0, 0, 0};
             free += SPINS[result->bingos()[0]->count()];
         }
+        shown = reply["result"];
         const int level = client->user.level;
         client->user.setExp(client->user.exp() + 200 * 3 * 3);
         for (int gained = level + 1; gained <= client->user.level; ++gained)
