@@ -5,6 +5,7 @@
 #include "GameManager.h"
 #include "Qel.h"
 #include "definition/CommandName.h"
+#include "definition/SlotId.h"
 #include "orvo/engine/debug/Console.h"
 #include "tests/playthrough/Folder.h"
 #include "views/scene/contexts/ISlotGame.h"
@@ -109,6 +110,25 @@ TEST_P(Bets, AreNotPlacedInTheDark) {
     player.play(4);
     player.spin(1);
     EXPECT_EQ(player.tally().spins, 1);
+}
+
+/// The machine's screen is closed during its bonus game.
+TEST(AutomaticSpins, GoOnAfterABonusGame) {
+    Folder folder;
+    Player player({.pack = "build/check/content", .data = folder.path, .coins = 1e9});
+    player.signIn();
+    for (const int machine : {SlotId::TUT, SlotId::HORSEMAN}) {
+        SCOPED_TRACE(machine);
+        player.enter(machine);
+        Qel::slotGame()->setAutoSpin(true);
+        player.openBonus({5});
+        const int spins = player.tally().spins;
+        for (int seconds = 0; seconds < 60 && player.tally().spins == spins; ++seconds) player.play(1);
+        EXPECT_GT(player.tally().spins, spins);
+        Qel::slotGame()->setAutoSpin(false);
+        player.rest();
+        player.leave();
+    }
 }
 
 INSTANTIATE_TEST_SUITE_P(All, Bets, testing::Values(107, 401, 405));

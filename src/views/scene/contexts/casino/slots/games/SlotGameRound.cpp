@@ -230,7 +230,8 @@ void SlotGame::oneRound_onComplete(bool idle, Ref<SpinResult> result) {
 /// The follow-up of a round. The next automatic spin starts before ROLL_COMPLETE reports the end of this one.
 void SlotGame::normalRound_onComplete() {
     if (!_isPause) {
-        if (!isInReach()) setAutoSpin(false);
+        // a theme may call this during a bonus game, when the machine's screen is closed
+        if (!isBusy() && !isInReach()) setAutoSpin(false);
         bool lucky = _result && !_result->findBingosByType(BingoData::TYPE_LUCKY).empty();
         if (_isQuestComplete && _result && !lucky && offerQuest("complete")) {
             // the follow-up runs again when the quest's window closes
