@@ -120,6 +120,10 @@ void GameManager::startGame() {
     enterLobby();
 }
 
+Script GameManager::untilSeen() const {
+    while (Qel::contextManager().isShown(ContextName::LOADING_BAR)) co_await nextFrame();
+}
+
 // --- to the lobby
 
 void GameManager::loadCasinoLobby() {
@@ -215,7 +219,7 @@ void GameManager::begin(const char* step, const std::string& background) {
     AnalyticsEvent::send(AnalyticsEvent::PROGRESS_START, step);
     if (_board) _board->makeWay();
     MenuScreens::closeAll(); // else the next screen's top bar would cover their close buttons
-    // popups wait until the next screen is open
+    // popups wait until the player sees the next screen
     Qel::popupManager().setPause(true);
     loadingBar().getContext<LoadingContext>("loading")->setBackground(background);
     Qel::contextManager().open(ContextName::LOADING_BAR);
@@ -310,9 +314,10 @@ void GameManager::open(const char* step, const char* name, Ref<Context> screen, 
 
 void GameManager::finish() {
     _isMoving = false;
-    Qel::popupManager().setPause(false);
-    _move.tween(loadingBar().root(), {{"alpha", 0}},
-                {.seconds = 1, .onComplete = [] { Qel::contextManager().close(ContextName::LOADING_BAR); }});
+    _move.tween(loadingBar().root(), {{"alpha", 0}}, {.seconds = 1, .onComplete = [] {
+                                                          Qel::contextManager().close(ContextName::LOADING_BAR);
+                                                          Qel::popupManager().setPause(false);
+                                                      }});
     Qel::storeManager().connect();
 }
 

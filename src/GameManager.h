@@ -37,6 +37,8 @@ public:
     std::string getSlotMode() const;
     /// True while a move between two screens is under way, and while the session ends.
     bool isMoving() const { return _isMoving || _isEnding; }
+    /// Waits until the loading screen has closed. A window or a game that opens earlier would cover it.
+    Script untilSeen() const;
     int slotId() const { return _slotId; }
     void setSlotId(int id) { _slotId = id; }
     SlotSetting* slotSetting() const { return _slotSetting.get(); } ///< null in the lobby

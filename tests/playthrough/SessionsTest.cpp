@@ -11,11 +11,13 @@
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/engine/debug/Console.h"
 #include "orvo/scene/ui/PopUpManager.h"
+#include "orvo/scene/ui/UIManager.h"
 #include "scene/Text.h"
 #include "tests/playthrough/Folder.h"
 #include "views/scene/contexts/AccountContext.h"
 #include "views/scene/contexts/ISlotGame.h"
 #include "views/scene/contexts/casino/lobby/LobbyRules.h"
+#include "views/scene/popups/TreasureFlight.h"
 
 namespace dunmire {
 
@@ -32,7 +34,17 @@ TEST(Sessions, ContinueWhereTheyWereInterrupted) {
                                          {0, ""}}) {
         SCOPED_TRACE(left);
         Player player(options);
+        bool isLoadingCovered = false;
+        player.beforeFrame = [&] {
+            if (!Qel::hasContextManager()) return;
+            const ContextManager& contexts = Qel::contextManager();
+            isLoadingCovered |= contexts.isShown(ContextName::LOADING_BAR) &&
+                                (contexts.isShown(ContextName::BONUS_GAME) ||
+                                 contexts.isShown(ContextName::EFFECT) || Qel::popupManager().current());
+        };
         player.signIn();
+        EXPECT_FALSE(isLoadingCovered);
+        player.beforeFrame = [] {};
         if (left != 0) {
             ASSERT_TRUE(Qel::slotGame());
             EXPECT_EQ(Qel::gameManager().slotId(), left);
@@ -128,6 +140,15 @@ TEST(Sessions, TakeNoWindowsIntoANewStart) {
     player.play(4); // fails if an alert opens
     player.signIn();
     EXPECT_EQ(player.difference(), "");
+
+    const size_t before = Qel::uiManager()->topLayer().childCount();
+    flyToCollections({1});
+    player.play(5);
+    EXPECT_GT(Qel::uiManager()->topLayer().childCount(), before) << "the dark behind the treasure";
+    Console::call("restartApp", Value::list());
+    player.play(4);
+    player.signIn();
+    EXPECT_EQ(Qel::uiManager()->topLayer().childCount(), before);
 }
 
 /// The player has closed the social network's page without an answer, and then the account's window.

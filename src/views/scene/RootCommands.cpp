@@ -113,6 +113,8 @@ void RootCommands::contexts_onDisposed() {
     Qel::uiManager()->unregisterBitmapFontByNames(SceneRoot::defaultFonts());
     Qel::uiManager()->disposeAll();
     Qel::gameManager().reset();
+    // treasures in flight and the dark behind them: the clock that would have ended them was emptied
+    Qel::uiManager()->topLayer().removeAll();
     for (const char* table : {"language_resource", "resource"})
         ORVO::resourceManager().removeResourceUrl(Qel::getData(table));
     for (const char* bundle : {"preload", "main"}) Qel::unload(bundle);

@@ -114,7 +114,12 @@ void MainLobby::checkDailyReward() {
         }
         player.setIsFirstLogin();
     }
-    showWindows();
+    shown.run(showWindows());
+}
+
+Script MainLobby::showWindows() {
+    co_await Qel::gameManager().untilSeen();
+    _windows.next();
 }
 
 void MainLobby::show(WelcomeWindow window, StepRunner::Done done) {

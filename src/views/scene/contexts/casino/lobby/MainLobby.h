@@ -32,7 +32,7 @@ private:
     void bus_onChangeLobby(int index);
 
     void checkDailyReward();
-    void showWindows() { _windows.next(); }
+    Script showWindows();
     void show(WelcomeWindow window, StepRunner::Done done);
     /// Opens a screen by its command. The next window follows when the screen has closed, or could not open.
     void showScreen(const char* command, const char* context, StepRunner::Done done);

@@ -252,10 +252,9 @@ void SlotGame::enterBonusGame(Ref<SpinResult> result, double delay) {
     Qel::eventBus().dispatch(SlotEvent::OPEN_BONUS_GAME);
 }
 
-/// A player who comes back to a bonus game still sees the loading screen, which the game would cover.
 Script SlotGame::openBonusGameIn(double delay) {
     co_await seconds(delay);
-    while (Qel::contextManager().isShown(ContextName::LOADING_BAR)) co_await nextFrame();
+    co_await Qel::gameManager().untilSeen(); // the player may be coming back to the game
     openBonusGame();
 }
 

@@ -83,8 +83,16 @@ void VipSlotGame::initialize(const Value& reply) {
     setBet(reply.get<double>("bet", USUAL_BET));
     _isFreeSpin = true;
     _freeSpinCount = left;
-    Qel::contextManager().open(
-        ContextName::EFFECT, Value::object({{"freeSpinCount", left}, {"type", int(BingoData::TYPE_SCATTER)}}));
+    alive.run(welcomeBack());
+}
+
+/// Celebrates the free spins that are left, unless the player has begun to play them.
+Script VipSlotGame::welcomeBack() {
+    co_await Qel::gameManager().untilSeen();
+    if (!_isBusy)
+        Qel::contextManager().open(
+            ContextName::EFFECT,
+            Value::object({{"freeSpinCount", _freeSpinCount}, {"type", int(BingoData::TYPE_SCATTER)}}));
 }
 
 void VipSlotGame::dispose(const Value& args) {

@@ -59,6 +59,7 @@ public:
 
 private:
     void initialize(const Value& reply);
+    Script welcomeBack();
     void arrange(int count);
     bool isFixed() const { return _isBusy || _isFreeSpin; }
     bool isReady() const;
