@@ -146,13 +146,16 @@ TEST(Purchase, ThatIsPaidLateBelongsToItsBuyer) {
             player.play(5);
         };
         const double own = player.coinsClient();
+        ASSERT_TRUE(player.casino().faults.add("900 error 500 once"));
+        buy("coins_2");
+        EXPECT_FALSE(player.engine().platform().alerts->current()) << "it isn't Bob's purchase that has failed";
         buy("coins_2");
         EXPECT_EQ(player.coinsClient(), own) << "only Ann's old purchase";
         EXPECT_GT(player.casino().record(ann).get<double>("coin"), before + 1e6);
         before = player.casino().record(ann).get<double>("coin");
         buy("coins_1");
         buy("coins_2");
-        EXPECT_EQ(log, "cancelled cancelled bought ");
+        EXPECT_EQ(log, "cancelled cancelled cancelled bought ");
         EXPECT_GT(player.coinsClient(), own);
         EXPECT_EQ(player.coinsClient(), player.coinsServer());
     }

@@ -40,7 +40,7 @@ void GooglePlayInAppPurchaseService::fulfillOrder(Receipt& receipt) {
     service.send(receipt.productId(), receipt.signature(), receipt.signedData())
         .onAnswer([paid = Ref(&receipt)](int, const Value& answer) {
             paid->coins = answer.get<double>("coins", NAN);
-            paid->buyer = answer["uid"].text();
+            if (answer.has("uid")) paid->buyer = answer["uid"].text();
         });
 }
 
