@@ -13,7 +13,7 @@ class ValentineGame : public PickGame {
     using PickGame::PickGame;
     std::string written(int score) const override { return NumberUtil::toCurrency(score, ""); }
     enum Face { HUNGRY, HAPPY, SICK };
-    static constexpr float BELOW = 660;
+    static constexpr float BELOW = 700;
 
     Script begin() override {
         picks().setAtOnce(true);
