@@ -42,7 +42,7 @@ private:
 
 /// Crows fly over the fields. For free spins, everything turns red.
 class FarmEffect : public ThemeEffect {
-    static constexpr Color FREE_SPIN = 0xE63C2A;
+    static constexpr Color FREE_SPIN = 0xE63C2A, FREE_SPIN_TEXT = 0xFF9C84; // texts stand on dark plates
 
     void onOpened() override {
         ThemeEffect::onOpened();
@@ -119,7 +119,7 @@ class FarmEffect : public ThemeEffect {
             _frameColor = slotGame()->frameContext()->frameColor();
             _lineVertexColor = slotGame()->lineContext()->getLineVertexColor();
         }
-        recolor(FREE_SPIN, 0.5);
+        recolor(FREE_SPIN_TEXT, 0.5);
         slotGame()->frameContext()->setFrameColor(FREE_SPIN);
         slotGame()->lineContext()->setLineVertexColor(std::vector<Color>(4, FREE_SPIN));
     }
