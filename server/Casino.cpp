@@ -333,9 +333,8 @@ std::string Casino::createPlayer(const std::string& inviter) {
     Player guest(rules, uid, Player::create(rules, start, now()), now());
     if (!record(inviter).isNone()) {
         const double coins = rules.getData("sns")[std::to_string(INVITATION)].get<double>("reward");
-        change(guest, inviter, [&](Player& host) {
-            host.addMail(Value::list({LetterKind::INVITED, uid, coins}));
-        });
+        change(guest, inviter,
+               [&](Player& host) { host.addMail(Value::list({LetterKind::INVITED, uid, coins})); });
         guest.addMail(Value::list({LetterKind::WELCOME, inviter, coins}));
     }
     database.put("player", uid, guest.record);
