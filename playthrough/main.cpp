@@ -50,7 +50,7 @@ Steps, carried out in the given order:
 Options:
   --seed N          other random numbers
   --coins N         coins of the player
-  --level N         level of the player (30, which opens every machine)
+  --level N         level of the player, counted from 0 (30, which opens every machine)
   --days N          how many days the date is ahead
   --vip N           VIP points, which open the VIP hall
   --idle 1          doesn't play bonus games

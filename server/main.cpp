@@ -26,7 +26,7 @@ process prints that server's addresses, and the other server runs until both are
   --settings=FILE      the game's settings (settings.json beside this program)
   --arguments=FILE     writes the arguments with which the game finds this server into this file
   --seed=N             the same random numbers at every start
-  --coins=N --level=N  coins and level of new players
+  --coins=N --level=N  coins and level of new players, the latter counted from 0
   --fault="FAULT"      fails on purpose, for tests; the faults are listed below
   --control            accepts faults while running: curl -k https://localhost:8443/control -d "201 drop once"
 )";
