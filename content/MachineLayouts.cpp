@@ -529,11 +529,21 @@ Value Machine::specialPage() const {
         const double y = 68 + step * double(place) + (step - 100) / 2;
         const std::string role = symbols()[i]["role"].text();
         const Value& pays = symbols()[i]["pays"];
-        // payouts of a bonus symbol are prizes of the bonus game; a text of the symbol's own tells what it gives,
-        // except for prizes
+        // payouts of a bonus symbol are prizes of the bonus game; some scatters show numbers of their own
         const Explanation explained = explanation(i);
-        const bool counts = !pays.empty() && role != "bonus" && (!symbols()[i].has("explained") || role == "prize");
+        const bool isNumbered = role == "scatter" && _source["row"]["scatter_bonus"].has("spinProb");
+        const bool counts = !pays.empty() && role != "bonus" && !isNumbered;
         children.push(image(symbolTexture(i), 30, y, 0.5));
+        // on these reels the machine's effect writes the names of symbols without a ribbon
+        if (_source["tables"]["ui_slot"].has("scatterText") && symbols()[i].has("word")) {
+            const bool isWild = role == "wild";
+            children.push(Value::object({{"_extends", "ui_slot::scatterText"},
+                                         {"text", isWild ? "WILD" : "SCATTER"},
+                                         {"x", 30},
+                                         {"y", y + (isWild ? 10 : 50)},
+                                         {"height", isWild ? 86 : 46},
+                                         {"fontSize", isWild ? 28 : 22}}));
+        }
         children.push(text({.name = fmt::format("symbolText_{}", explained.row()),
                             .x = 152,
                             .y = y + (counts ? -4 : 0),
