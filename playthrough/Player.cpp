@@ -455,6 +455,7 @@ void Player::setMachines(int count) {
 }
 
 void Player::spin(int count) {
+    _answering = true; // a window of the machine would hold up the first spin
     for (int i = 0, before = _tally.spins; i < count; ++i) {
         press();
         play(2 * FRAME);
