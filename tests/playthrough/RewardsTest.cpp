@@ -180,10 +180,16 @@ TEST(Ranking, PrizesComeAtMidnight) {
     player.signIn();
     const std::string today = fmt::format("day {}", int(player.casino().now() / server::DAY));
     player.casino().database.put("standing", today, Value::object({{Qel::userData().uid(), 1e9}}));
-    const int before = Qel::userData().mailLength();
+    player.tap("mail"); // and the mailbox stays open
+    player.tap("okButton");
+    ASSERT_EQ(Qel::userData().mailLength(), 0);
     player.play(75);
-    ASSERT_EQ(Qel::userData().mailLength(), before + 1);
-    EXPECT_GT(Qel::userData().getMail().back()->reward, 1e6);
+    ASSERT_EQ(Qel::userData().mailLength(), 1);
+    const double prize = Qel::userData().getMail().back()->reward, before = player.coinsClient();
+    EXPECT_GT(prize, 1e6);
+    player.tap("okButton");
+    EXPECT_EQ(player.coinsClient(), before + prize);
+    EXPECT_EQ(player.coinsClient(), player.coinsServer());
 }
 
 /// The player closes the ranking of yesterday before its answer has arrived, and opens that of today.

@@ -5,6 +5,7 @@
 #include "base/Loose.h"
 #include "datas/UserData.h"
 #include "definition/MailType.h"
+#include "events/UserDataEvent.h"
 #include "kit/controls/List.h"
 #include "net/SlotConnection.h"
 #include "scene/Text.h"
@@ -16,16 +17,22 @@ kit::List* MailBoxContext::list() const { return root() ? root()->child<kit::Lis
 
 void MailBoxContext::onCreated() {
     if (!list()) return;
-    Value letters = Value::list();
-    for (const auto& mail : Qel::userData().getMail()) letters.push(mail);
     alive.on(*list(), kit::ControlEvent::RENDERER_ADD, [this](Event& event) {
         auto* row = event.data().handle<MailItemRenderer>();
         if (kit::Button* button = row ? row->okButton() : nullptr)
             button->on(SceneEvent::TRIGGERED, this, &MailBoxContext::button_onTriggered);
     });
-    const bool isEmpty = letters.empty();
-    list()->setDataProvider(make<kit::ListCollection>(letters));
-    if (isEmpty) showEmpty();
+    list()->setDataProvider(make<kit::ListCollection>());
+    showLetters();
+    // letters also come while the mailbox is open, as at midnight
+    alive.on(Qel::userData(), UserDataEvent::UPDATE_MAIL, [this](Event&) { showLetters(); });
+}
+
+void MailBoxContext::showLetters() {
+    kit::ListCollection& shown = *list()->dataProvider();
+    for (const auto& mail : Qel::userData().getMail())
+        if (!shown.contains(mail)) shown.add(mail);
+    showEmpty(shown.size() == 0);
 }
 
 void MailBoxContext::button_onTriggered(Event& event) {
@@ -43,7 +50,7 @@ void MailBoxContext::button_onTriggered(Event& event) {
     }
     Qel::userData().deleteMail(int(place - letters.begin()));
     list()->dataProvider()->remove(mail);
-    if (list()->dataProvider()->size() == 0) showEmpty();
+    showEmpty(list()->dataProvider()->size() == 0);
 }
 
 double MailBoxContext::openLetter(const MailData& mail) {
@@ -79,12 +86,13 @@ void MailBoxContext::close(const Value& args) {
     MenuScreen::close(args);
 }
 
-void MailBoxContext::showEmpty() {
-    if (!root()) return;
-    auto& text = root()->add<TextField>(400.f, 150.f, Qel::getString(23),
-                                        TextFormat{.font = "Verdana", .size = 30, .color = 0x99AAAA});
-    text.setPosition(278, 200);
-    text.setTouchable(false);
+void MailBoxContext::showEmpty(bool isEmpty) {
+    if (_empty) _empty->setVisible(isEmpty);
+    if (!root() || _empty || !isEmpty) return;
+    _empty = &root()->add<TextField>(400.f, 150.f, Qel::getString(23),
+                                     TextFormat{.font = "Verdana", .size = 30, .color = 0x99AAAA});
+    _empty->setPosition(278, 200);
+    _empty->setTouchable(false);
 }
 
 }

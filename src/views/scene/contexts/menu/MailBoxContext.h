@@ -4,6 +4,7 @@
 namespace dunmire {
 
 class MailData;
+class TextField;
 
 namespace kit {
 class List;
@@ -23,10 +24,12 @@ private:
     double openLetter(const MailData& mail); ///< returns the letter's coins
     double openDaily(const MailData& mail);
     void report();
-    void showEmpty();
+    void showLetters(); ///< adds the letters that the list lacks
+    void showEmpty(bool isEmpty);
 
     Value _opened = Value::list(); ///< opened letters that were not reported to the server yet
     Scope::Id _delay = 0;
+    WeakRef<TextField> _empty; ///< says that there are no letters
 };
 
 }
