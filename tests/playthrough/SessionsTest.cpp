@@ -151,6 +151,25 @@ TEST(Sessions, TakeNoWindowsIntoANewStart) {
     EXPECT_EQ(Qel::uiManager()->topLayer().childCount(), before);
 }
 
+/// The player comes back to free spins, and leaves again before the loading screen has closed.
+TEST(Sessions, AnnounceFreeSpinsOnlyAtTheirMachine) {
+    Folder folder;
+    Player player({.pack = "build/check/content", .data = folder.path, .coins = 1e9});
+    player.signIn();
+    player.enter(222);
+    player.spinUntil(SlotEvent::ENTER_LUCKY_SPIN);
+    player.leave();
+    player.play(2);
+    player.fumble(0); // from now on the player doesn't close windows
+    for (const int next : {222, 105}) {
+        Qel::gameManager().loadSlot(next);
+        while (Qel::gameManager().isMoving()) player.play(0.05);
+    }
+    player.play(3);
+    EXPECT_FALSE(Qel::popupManager().current());
+    EXPECT_TRUE(player.errors().empty());
+}
+
 /// The player has closed the social network's page without an answer, and then the account's window.
 TEST(Sessions, ASignInThatThePlayerHasGivenUpFailsSilently) {
     Folder folder;

@@ -18,6 +18,7 @@
 #include "events/UserDataEvent.h"
 #include "net/SlotConnection.h"
 #include "orvo/engine/context/ContextManager.h"
+#include "orvo/scene/ui/PopUpManager.h"
 #include "scene/Filter.h"
 #include "scene/Text.h"
 #include "utils/BingoHandler.h"
@@ -257,6 +258,8 @@ void SlotGame::settle() {
 
 void SlotGame::dispose(const Value& args) {
     _testBonus.end();
+    // it may still wait for the loading screen to close, and would open on the next screen
+    if (_luckyStarting) Qel::popupManager().remove(*_luckyStarting.get());
     if (_bonusWin) std::exchange(_bonusWin, nullptr)->dispose();
     forgetReels();
     Qel::conn().queryJackpotService().off(ServiceEvent::QUERY_JACKPOT_RESULT, this, &SlotGame::query_onJackpot);

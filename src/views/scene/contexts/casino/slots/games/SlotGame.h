@@ -202,8 +202,9 @@ private:
     /// If true, _luckySpin begins after the bonus game that the player left at the last visit.
     bool _isWaiting = false;
     bool _isScatter = false, _isScatterLook = false;
-    Ref<FeatureGameClearingPopUp> _luckyClearing;   ///< the popup that adds up the session's wins
-    std::vector<std::function<void()>> _onReopened; ///< calls that wait until the screen is open again
+    WeakRef<FeatureGameStartingPopUp> _luckyStarting; ///< announces the free or lucky spins
+    Ref<FeatureGameClearingPopUp> _luckyClearing;     ///< the popup that adds up the session's wins
+    std::vector<std::function<void()>> _onReopened;   ///< calls that wait until the screen is open again
 
     bool _isQuestComplete = false;  ///< a completed quest has not been shown yet
     bool _isCompletePrompt = false; ///< the open quest window shows the completed quest

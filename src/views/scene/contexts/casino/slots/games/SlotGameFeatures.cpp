@@ -116,6 +116,7 @@ FeatureGameStartingPopUp* SlotGame::startSession() {
     popup->setOnComplete([self = WeakRef<SlotGame>(this)] {
         if (self && !self->isDisposed()) self->enterLuckySpin();
     });
+    _luckyStarting = WeakRef(popup.get());
     Qel::popupManager().push(popup);
     return popup.get();
 }
