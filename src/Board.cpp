@@ -165,9 +165,10 @@ bool Board::isPlaceTaken() const {
     };
     const std::string& place = Qel::gameManager().schedule();
     const bool hasJackpot = place == "online" || place == "classic" || place == "vip";
-    return hasJackpot || Qel::gameManager().isMoving() || isOpen(ContextName::DAILY_QUEST_COMPLETED_TIP) ||
-           isOpen(ContextName::JACKPOT_COLLECTIONS) || MenuScreens::isAnyOpen() ||
-           Qel::popupManager().current();
+    // the loading screen stays for a second after the move
+    return hasJackpot || Qel::gameManager().isMoving() || isOpen(ContextName::LOADING_BAR) ||
+           isOpen(ContextName::DAILY_QUEST_COMPLETED_TIP) || isOpen(ContextName::JACKPOT_COLLECTIONS) ||
+           MenuScreens::isAnyOpen() || Qel::popupManager().current();
 }
 
 void Board::screen_onOpened() {

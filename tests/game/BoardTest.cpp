@@ -183,6 +183,15 @@ TEST_F(Ticker, MakesWayAtOnce) {
     EXPECT_EQ(watch(1), "-");
 }
 
+/// The loading screen closes a second after the move has ended.
+TEST_F(Ticker, LeavesTheLoadingScreensTitleFree) {
+    Qel::contextManager().addContext(ContextName::LOADING_BAR, make<Context>());
+    Qel::contextManager().open(ContextName::LOADING_BAR);
+    engine.advance(0.5);
+    announce("A", 0);
+    EXPECT_EQ(watch(1), "-");
+}
+
 TEST_F(Ticker, EscapesMarkupInNames) {
     announce("<B>&", 0, "#F8C0BF");
     EXPECT_EQ(text(), "<font color='#F8C0BF'><B>&lt;B&gt;&amp;</B> won");
