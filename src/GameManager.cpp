@@ -317,8 +317,8 @@ void GameManager::finish() {
     _move.tween(loadingBar().root(), {{"alpha", 0}}, {.seconds = 1, .onComplete = [] {
                                                           Qel::contextManager().close(ContextName::LOADING_BAR);
                                                           Qel::popupManager().setPause(false);
+                                                          Qel::storeManager().connect();
                                                       }});
-    Qel::storeManager().connect();
 }
 
 }

@@ -25,7 +25,9 @@ Status checkStorage(Files& files) {
         if (entry->path().filename().string().starts_with('.') || !entry->is_regular_file(gone)) continue;
         if (const auto content = files.read(entry->path().string()); !content) return Error{content.error()};
     }
-    if (!error || !files.exists(files.storage())) return {};
+    // a folder that was missing may exist by now: another window makes it at its first start
+    const bool wasMissing = error == std::errc::no_such_file_or_directory;
+    if (!error || wasMissing || !files.exists(files.storage())) return {};
     return Error{fmt::format("Cannot read {}: {}", files.storage(), error.message())};
 }
 
