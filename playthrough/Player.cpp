@@ -602,6 +602,17 @@ void Player::hold(const std::string& name) {
     play(1);
 }
 
+void Player::hover(const std::string& name) {
+    Point place;
+    if (std::sscanf(name.c_str(), "%f,%f", &place.x, &place.y) < 2) {
+        DisplayObject* found = find(_engine.stage(), name);
+        if (!found) throw std::runtime_error("no object is named " + name);
+        place = found->bounds(&_engine.stage()).center();
+    }
+    _engine.stage().touch({.phase = TouchEvent::Phase::hover, .global = place});
+    play(FRAME);
+}
+
 void Player::tap(const std::string& name) {
     until(("a way to " + name).c_str(),
           [&] {

@@ -36,6 +36,7 @@ Steps, carried out in the given order:
   --tap NAME,NAME   presses buttons by their names, one after the other
   --fumble N        presses N random buttons at random moments
   --hold NAME       touches an object for a second and a half
+  --hover NAME      leaves the mouse over an object, whose tooltip appears, or at a place "X,Y" of 960 by 640
   --wait SECONDS    waits
   --answer SECONDS  waits, and closes windows that open from then on
   --fault FAULT     lets the server fail from then on, for example "104 late 20"; "server --help" lists all faults
@@ -101,6 +102,7 @@ static const std::map<std::string, Act> ACTS{
      }},
     {"fumble", [](Player& player, const std::string& taps) { player.fumble(std::stoi(taps)); }},
     {"hold", [](Player& player, const std::string& name) { player.hold(name); }},
+    {"hover", [](Player& player, const std::string& name) { player.hover(name); }},
     {"wait", [](Player& player, const std::string& seconds) { player.play(std::stod(seconds)); }},
     {"answer", [](Player& player, const std::string& seconds) { player.watch(std::stod(seconds)); }},
     {"fault",

@@ -345,8 +345,13 @@ void Qel::fadeOutCoin(double value, DisplayObject* target, double showTime) {
 // --- the tooltip
 
 void Qel::showToolTip(const std::string& text, DisplayObject* target) {
+    constexpr float UPPER_BAR = 100; ///< what begins above this height has its tooltip below it
+    if (application().toolTip) return;
     const Rect place = target->bounds(&uiManager()->topLayer());
-    showToolTip(text, Point{place.center().x, place.y > 100 ? place.y : place.bottom()});
+    showToolTip(text, Point{place.center().x, place.bottom()});
+    if (place.y <= UPPER_BAR) return;
+    ToolTip& toolTip = *application().toolTip;
+    toolTip.setPosition({place.center().x - toolTip.width() / 2, place.y - toolTip.height()});
 }
 
 void Qel::showToolTip(const std::string& text, Point anchor) {

@@ -273,13 +273,17 @@ TEST_F(UiKit, TooltipsStayOnTheScreen) {
     }
 
     auto& target = Qel::uiManager()->topLayer().add<Quad>(50, 20);
-    for (auto [top, y] : {std::pair{100.f, 120.f}, {101.f, 101.f}}) {
+    struct Place {
+        float top;
+        Point box;
+    };
+    for (auto [top, box] : {Place{100, {225, 120}}, {101, {195, 61}}}) {
         target.setPosition(200, top);
         Qel::showToolTip("hint", &target);
         Qel::slotToolTipOpen("another", 0, 0);
         ASSERT_TRUE(app.toolTip);
-        EXPECT_EQ(app.toolTip->position().x, 225);
-        EXPECT_EQ(app.toolTip->position().y, y);
+        EXPECT_EQ(app.toolTip->position().x, box.x);
+        EXPECT_EQ(app.toolTip->position().y, box.y) << "above what lies below the upper bar";
         Qel::closeToolTip();
         EXPECT_FALSE(app.toolTip);
     }

@@ -4,6 +4,8 @@
 #include "datas/LevelSetting.h"
 #include "datas/UserData.h"
 #include "orvo/engine/ORVO.h"
+#include "orvo/scene/ui/UIManager.h"
+#include "scene/Engine.h"
 #include "scene/Shapes.h"
 #include "scene/Text.h"
 #include "utils/NumberUtil.h"
@@ -14,7 +16,7 @@ namespace dunmire {
 
 namespace {
 
-constexpr float SCREEN_WIDTH = 960, LINE_HEIGHT = 40;
+constexpr float LINE_HEIGHT = 40;
 constexpr Color TEXT_COLOR = 0x00FA96, BOX_COLOR = 0x0A373C;
 
 float widthOf(const std::string& text) {
@@ -40,9 +42,12 @@ ToolTip::ToolTip(const std::string& message, Point anchor) : _anchor(anchor) {
 void ToolTip::setMsg(const std::string& message) {
     disposeAll();
     if (message.empty()) return;
-    Ref<DisplayObject> content = message == ToolTipId::LEVEL ? createLevelPanel() : createText(message);
+    const bool isPanel = message == ToolTipId::LEVEL;
+    const float margin = isPanel ? 10 : 0; // a single line is centred in a field that is wider
+    Ref<DisplayObject> content = isPanel ? createLevelPanel() : createText(message);
+    content->setX(margin);
     auto& box = add<Sprite>();
-    box.add<Quad>(content->width(), content->height(), BOX_COLOR).setAlpha(0.7f);
+    box.add<Quad>(content->width() + 2 * margin, content->height(), BOX_COLOR).setAlpha(0.94f);
     box.add(content);
     setPosition(_anchor);
 }
@@ -51,8 +56,10 @@ void ToolTip::setPosition(Point anchor) {
     _anchor = anchor;
     if (childCount() == 0) return;
     DisplayObject& box = *child(size_t(0));
-    const float most = SCREEN_WIDTH - box.width();
-    box.setPosition(anchor.x > most ? most : std::max(0.f, anchor.x), anchor.y);
+    const Sprite& layer = Qel::uiManager()->topLayer();
+    const float first = layer.globalToLocal({0, 0}).x,
+                last = layer.globalToLocal({Engine::current().stage().stageWidth(), 0}).x - box.width();
+    box.setPosition(std::max(first, std::min(anchor.x, last)), anchor.y);
 }
 
 Ref<DisplayObject> ToolTip::createText(const std::string& message) {

@@ -62,6 +62,7 @@ void Menu::slide(bool open) {
     constexpr double SECONDS = 0.3;
     if (!open) _shown.cancel(std::exchange(_delayClose, 0));
     setTouchable(false);
+    Qel::closeToolTip(); // its button moves away
     _isOut = open;
     updateBadge();
     Scheduler& scheduler = Qel::scheduler();

@@ -86,6 +86,7 @@ void UserInformation::onAdded() {
 void UserInformation::dispose() {
     if (disposed()) return;
     Ref<UserInformation> kept(this);
+    Qel::closeToolTip();
     _raising.end();
     _alive.end();
     Sprite::dispose();
