@@ -38,6 +38,7 @@ Steps, carried out in the given order:
   --hold NAME       touches an object for a second and a half
   --hover NAME      leaves the mouse over an object, whose tooltip appears, or at a place "X,Y" of 960 by 640
   --wait SECONDS    waits
+  --sleep SECONDS   puts the game into the background for so long
   --answer SECONDS  waits, and closes windows that open from then on
   --fault FAULT     lets the server fail from then on, for example "104 late 20"; "server --help" lists all faults
   --picture FILE    saves a picture
@@ -104,6 +105,7 @@ static const std::map<std::string, Act> ACTS{
     {"hold", [](Player& player, const std::string& name) { player.hold(name); }},
     {"hover", [](Player& player, const std::string& name) { player.hover(name); }},
     {"wait", [](Player& player, const std::string& seconds) { player.play(std::stod(seconds)); }},
+    {"sleep", [](Player& player, const std::string& seconds) { player.sleep(std::stod(seconds)); }},
     {"answer", [](Player& player, const std::string& seconds) { player.watch(std::stod(seconds)); }},
     {"fault",
      [](Player& player, const std::string& line) {

@@ -109,6 +109,8 @@ void Board::socket_onMessage(const Value& message) {
     const int kind = toInt32(message[0]);
     if (kind == NOTICE) Qel::showMessage(message[1].text());
     if (kind != ANNOUNCEMENT) return;
+    // in the background nothing is shown, and on return this would be old news, as would be what waits already
+    if (!Engine::current().running()) return _messageList.clear();
     const double delay = toNumber(message[6]) / 1000;
     _messageList.push_back({.picture = message[1].text(),
                             .color = message[2].text(),

@@ -13,8 +13,8 @@ class ImageLoader;
 }
 
 /// The announcement ticker at the top of the screen. The board server reports other players' wins; the ticker
-/// shows them one after another. It waits during bonus games, and does not show where it would cover titles or
-/// jackpots.
+/// shows them one after another. It waits during bonus games, forgets what happens while the game is in the
+/// background, and does not show where it would cover titles or jackpots.
 class Board : public Object {
 public:
     Board();

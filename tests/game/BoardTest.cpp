@@ -169,6 +169,20 @@ TEST_F(Ticker, WaitsDuringABonusGame) {
     EXPECT_EQ(watch(4), "EEE-");
 }
 
+TEST_F(Ticker, TellsNoOldNewsAfterANightInTheBackground) {
+    announce("A", 0);
+    announce("B", 0);
+    engine.advance(2);
+    engine.stop(true);
+    for (int i = 0; i < 100; ++i) announce("C", 5000);
+    sockets->say(R"(42["msg",[2,"a notice"]])");
+    engine.advance(40);
+    engine.start();
+    announce("D", 0);
+    EXPECT_EQ(watch(5), "ADDD-");
+    EXPECT_TRUE(Qel::systemPopupManager().current()) << "notices are for this player";
+}
+
 TEST_F(Ticker, MakesWayAtOnce) {
     announce("A", 0);
     EXPECT_EQ(watch(1), "A");
