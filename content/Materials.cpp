@@ -128,7 +128,7 @@ Surface brass(const Spot& at) {
 Surface stone(const Spot& at) {
     const int row = at.across > 0 ? 1 : 0;
     const double length = 92, along = at.along + (row ? 46 : 0) + 10 * hashed(row, 4), in = inPiece(along, length);
-    const double edge = std::min(length / 2 - std::abs(in), std::abs(std::abs(at.across) - (row ? 0 : 0)));
+    const double edge = std::min(length / 2 - std::abs(in), std::abs(at.across));
     const double grain = rough(at.x / 12, at.y / 12), shade = hashed(piece(along, length), row);
     Surface is{.shine = 0.08, .reach = HALF - 3 + 6 * noise(at.along / 14, 5)};
     is.height = 11 * step(0, 6, edge) + 9 * grain + 4 * shade;

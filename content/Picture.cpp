@@ -309,12 +309,6 @@ Picture Picture::silhouette(Paint paint) const {
     return result;
 }
 
-Picture Picture::scaled(int width, int height) const {
-    Picture result(width, height);
-    result.picture(*this, result.all());
-    return result;
-}
-
 Picture Picture::turned(double degrees) const {
     Picture result(_width, _height);
     cairo_translate(result._cairo, _width / 2.0, _height / 2.0);

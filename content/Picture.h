@@ -79,7 +79,6 @@ public:
     Picture blurred(double radius) const;
     /// The picture's shape in one colour.
     Picture silhouette(Paint paint) const;
-    Picture scaled(int width, int height) const;
     Picture turned(double degrees) const; ///< turned around its centre; the size stays
 
     std::string png() const;

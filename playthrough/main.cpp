@@ -54,7 +54,7 @@ Options:
   --coins N         coins of the player
   --level N         level of the player, counted from 0 (30, which opens every machine)
   --days N          how many days the date is ahead
-  --vip N           VIP points, which open the VIP hall
+  --vip N           VIP points, which open the VIP hall; its rooms also need --coins, because their bets are high
   --idle 1          doesn't play bonus games
   --social 1        signs in by the social network, not as a guest
   --offline 1       without a game server: the game answers its commands itself

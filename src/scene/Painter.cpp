@@ -90,7 +90,6 @@ Painter::~Painter() { thePainter = nullptr; }
 Painter* Painter::current() { return thePainter; }
 
 Matrix Painter::matrix() const { return _state->matrix; }
-float Painter::alpha() const { return _state->alpha; }
 
 float Painter::pixelsPerUnit() const {
     const Matrix& m = _state->matrix;

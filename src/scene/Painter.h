@@ -55,7 +55,6 @@ public:
     void childInSight(DisplayObject& object);
 
     Matrix matrix() const; ///< matrix from the painting object's space to the target's pixels
-    float alpha() const;   ///< opacity of the painting object, multiplied by that of its ancestors
     /// Pixels of the target per unit of the painting object's space; text needs it to be sharp.
     float pixelsPerUnit() const;
     /// False on the plane of a turned sprite, where aligning to whole pixels has no effect.

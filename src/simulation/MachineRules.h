@@ -19,7 +19,9 @@ struct RuledSpin {
     Random& random;
     double bet; ///< coins per line
     int line;
-    Value freeSpins = {};   ///< the block of FreeSpinSession that is being played; none in a paid spin
+    /// A copy of the block of FreeSpinSession that is being played, as it was before the spin; none in a paid
+    /// spin. Changes to it are lost.
+    Value freeSpins = {};
     int jackpotSymbols = 0; ///< number of jackpot symbols to show, if the spin wins the jackpot
     /// True if scatters win as in free spins, see PayTableData::scatter_mode_base().
     bool isScatterMode = freeSpins.get<bool>("scatter");
