@@ -4,16 +4,33 @@
 #include "simulation/machines/families.h"
 #include "utils/RoomRules.h"
 
+#include <cstdlib>
+#include <iostream>
 #include <unordered_map>
 
 namespace dunmire {
 
+namespace {
+
+using Machines = std::unordered_map<int, MachineRules>; ///< by SlotId
+
+/// A second record would be ignored, and its machine would play by the first. That ends the program, because no
+/// game may be played by half of its rules.
+void add(Machines& machines, int id, const MachineRules& rules) {
+    if (machines.emplace(id, rules).second) return;
+    std::cerr << "Machine " << id << " has two records of rules in src/simulation/machines, "
+              << "or two names in src/definition/SlotId.h." << std::endl;
+    std::abort();
+}
+
+}
+
 const MachineRules& MachineRules::of(int slotId) {
-    static const std::unordered_map<int, MachineRules> MACHINES = [] {
-        std::unordered_map<int, MachineRules> machines;
+    static const Machines MACHINES = [] {
+        Machines machines;
         for (auto* family : {machines::totals, machines::ranges, machines::weights, machines::respins,
                              machines::choices, machines::features, machines::halls})
-            for (const auto& [id, rules] : family()) machines.emplace(id, rules);
+            for (const auto& [id, rules] : family()) add(machines, id, rules);
         return machines;
     }();
     static const MachineRules PLAIN;
