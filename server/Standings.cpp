@@ -68,14 +68,14 @@ void count(const Call& call, const Period& period, double bet, double win) {
     casino.database.put("standing", period.key(), standing);
 }
 
-struct Entry {
+struct Competitor {
     std::string uid;
     double win;
 };
 
 /// All players with a win, best first. The wins of invented players grow with the time of day.
-std::vector<Entry> entries(const Value& standing, const Period& period, double share, double most) {
-    std::vector<Entry> list;
+std::vector<Competitor> entries(const Value& standing, const Period& period, double share, double most) {
+    std::vector<Competitor> list;
     for (const auto& [uid, win] : standing.entries())
         if (uid != "pot" && uid != "paid" && win.number() > 0) list.push_back({uid, win.number()});
     for (const HouseGuest& guest : GUESTS) {
@@ -84,18 +84,18 @@ std::vector<Entry> entries(const Value& standing, const Period& period, double s
         const double win = std::floor(most * std::pow(luck.next(), 2) * share / 1000) * 1000;
         if (win > 0) list.push_back({guest.uid, win});
     }
-    std::ranges::stable_sort(list, std::ranges::greater(), &Entry::win);
+    std::ranges::stable_sort(list, std::ranges::greater(), &Competitor::win);
     return list;
 }
 
-Value toObject(std::span<const Entry> entries) {
+Value toObject(std::span<const Competitor> entries) {
     Value object = Value::object();
-    for (const Entry& entry : entries) object.set(entry.uid, entry.win);
+    for (const Competitor& entry : entries) object.set(entry.uid, entry.win);
     return object;
 }
 
-int placeOf(const std::vector<Entry>& list, const std::string& uid) {
-    return int(std::ranges::find(list, uid, &Entry::uid) - list.begin());
+int placeOf(const std::vector<Competitor>& list, const std::string& uid) {
+    return int(std::ranges::find(list, uid, &Competitor::uid) - list.begin());
 }
 
 /// The prize for a place, from 0. The table has the places' parts of the pot in percent.

@@ -10,6 +10,7 @@
 #include "net/SlotConnection.h"
 #include "orvo/engine/debug/Console.h"
 #include "views/scene/contexts/casino/TopBanner.h"
+#include "views/scene/popups/MessagePopUp.h"
 
 namespace dunmire {
 

@@ -12,6 +12,12 @@ double sum(const Value& list) {
     return total;
 }
 
+std::vector<int> integers(const Value& list) {
+    std::vector<int> numbers;
+    for (const Value& item : list.items()) numbers.push_back(int(item.integer()));
+    return numbers;
+}
+
 Value spliceRandom(Value& list, Random& random, size_t count) {
     Value run = Value::list();
     size_t first = random.index(list.size());

@@ -20,6 +20,8 @@ double sum(const std::vector<T>& list) {
     return total;
 }
 
+std::vector<int> integers(const Value& list);
+
 /// Removes consecutive elements from a random position on, and returns them. The result is shorter if the list
 /// ends.
 template <typename T>

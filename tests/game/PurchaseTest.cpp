@@ -5,6 +5,8 @@
 #include "orvo/engine/context/ContextManager.h"
 #include "tests/support/GameFixture.h"
 
+#include <filesystem>
+
 namespace dunmire {
 
 namespace {

@@ -5,6 +5,7 @@
 #include "datas/UserData.h"
 #include "events/UserDataEvent.h"
 #include "orvo/engine/context/ContextManager.h"
+#include "orvo/scene/ui/PopUpManager.h"
 #include "playthrough/Player.h"
 #include "tests/playthrough/Folder.h"
 #include "views/scene/contexts/casino/lobby/LobbyRules.h"

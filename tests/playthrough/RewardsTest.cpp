@@ -1,5 +1,6 @@
 #include "playthrough/Player.h"
 
+#include "GameManager.h"
 #include "Qel.h"
 #include "app/StoreManager.h"
 #include "datas/DailyQuest.h"

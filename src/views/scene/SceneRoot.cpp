@@ -16,6 +16,7 @@
 #include "orvo/engine/debug/Console.h"
 #include "orvo/engine/resource/ResourceManager.h"
 #include "orvo/engine/resource/loader/ResourceLoader.h"
+#include "orvo/scene/ui/PopUpManager.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "orvo/scene/ui/loading/ProgressBar.h"
 #include "scene/Shapes.h"

@@ -13,9 +13,7 @@ namespace dunmire {
 
 namespace {
 enum Step { CREATE, OPEN, CLOSE, DISPOSE };
-constexpr const char* COMPLETED[] = {UIEvent::CREATE_COMPLETED, UIEvent::OPEN_COMPLETED,
-                                     UIEvent::CLOSE_COMPLETED, UIEvent::DISPOSE_COMPLETED};
-/// seconds until the next turn of the main loop
+/// milliseconds, less than a frame: the call comes with the next turn of the main loop
 constexpr double SOON = 0.001;
 }
 
@@ -100,7 +98,7 @@ void ContextManager::start(const std::shared_ptr<Process>& process, StepRunner::
         _current = nullptr;
         return _done();
     }
-    context->on(COMPLETED[process->type], this, &ContextManager::context_onCompleted);
+    context->on(UIEvent::COMPLETED[process->type], this, &ContextManager::context_onCompleted);
     context->on(IContext::STEP_FAILED, this, &ContextManager::context_onFailed);
     switch (process->type) {
     case CREATE: return context->create(process->args);
@@ -113,7 +111,7 @@ void ContextManager::start(const std::shared_ptr<Process>& process, StepRunner::
 void ContextManager::stopListening() {
     IContext* context = _current ? getContext(_current->name) : nullptr;
     if (!context) return;
-    context->off(COMPLETED[_current->type], this, &ContextManager::context_onCompleted);
+    context->off(UIEvent::COMPLETED[_current->type], this, &ContextManager::context_onCompleted);
     context->off(IContext::STEP_FAILED, this, &ContextManager::context_onFailed);
 }
 
@@ -133,7 +131,7 @@ void ContextManager::context_onCompleted(Event& event) {
 }
 
 void ContextManager::context_onFailed(Event& event) {
-    if (event.data().text() != COMPLETED[_current->type]) return;
+    if (event.data().text() != UIEvent::COMPLETED[_current->type]) return;
     logError(fmt::format("{}: the step failed before {}", _current->name, event.data().text()));
     stopListening();
     releaseMask();

@@ -11,11 +11,6 @@
 
 namespace dunmire {
 
-namespace {
-constexpr const char* COMPLETED[] = {UIEvent::CREATE_COMPLETED, UIEvent::OPEN_COMPLETED,
-                                     UIEvent::CLOSE_COMPLETED, UIEvent::DISPOSE_COMPLETED};
-}
-
 Context::Context(std::string tableName, std::string key)
     : shown(Runtime::current().engine.scheduler()), alive(Runtime::current().engine.scheduler()),
       _table(std::move(tableName)), _key(std::move(key)), _timers(Runtime::current().engine.timers()) {}
@@ -50,7 +45,7 @@ void Context::removeContext(std::string_view name) {
     removed->_owner = nullptr;
     removed->off(STEP_FAILED, this, &Context::child_onFailed);
     for (Step step : {CREATE, OPEN, CLOSE, DISPOSE}) {
-        removed->off(COMPLETED[step], this, &Context::child_onCompleted);
+        removed->off(UIEvent::COMPLETED[step], this, &Context::child_onCompleted);
         // the removed child may have been the last one that a step waited for
         if (std::erase(_progress[step].children, removed.get())) check(step);
     }
@@ -86,7 +81,7 @@ void Context::run(Step step, const Value& args) {
     const auto children = _children;
     for (const Child& child : children) _progress[step].children.push_back(child.context.get());
     for (const Child& child : children) {
-        child.context->on(COMPLETED[step], this, &Context::child_onCompleted);
+        child.context->on(UIEvent::COMPLETED[step], this, &Context::child_onCompleted);
         child.context->on(STEP_FAILED, this, &Context::child_onFailed);
         switch (step) {
         case CREATE: child.context->create(args); break;
@@ -122,13 +117,13 @@ void Context::request(Step step) {
     case CLOSE: ui.closeUI(_uiid, _closeTransition); break;
     case DISPOSE: ui.disposeUI(_uiid); break;
     }
-    ui.on(COMPLETED[step], this, &Context::ui_onCompleted);
+    ui.on(UIEvent::COMPLETED[step], this, &Context::ui_onCompleted);
     ui.on(UIManager::REQUEST_DROPPED, this, &Context::ui_onDropped);
 }
 
 void Context::ui_onCompleted(UIEvent& event) {
     if (event.id != _uiid) return;
-    const auto step = Step(std::ranges::find(COMPLETED, event.type()) - std::begin(COMPLETED));
+    const auto step = Step(std::ranges::find(UIEvent::COMPLETED, event.type()) - std::begin(UIEvent::COMPLETED));
     if (int& awaited = _progress[step].own; awaited > 0 && --awaited > 0) return;
     ORVO::uiManager().off(event.type(), this, &Context::ui_onCompleted);
     if (step == CREATE) {
@@ -165,19 +160,19 @@ void Context::ui_onDropped(UIEvent& event) {
 void Context::child_onCompleted(Event& event) {
     const auto* child = static_cast<Context*>(event.target());
     event.target()->off(event.type(), this, &Context::child_onCompleted);
-    const auto step = Step(std::ranges::find(COMPLETED, event.type()) - std::begin(COMPLETED));
+    const auto step = Step(std::ranges::find(UIEvent::COMPLETED, event.type()) - std::begin(UIEvent::COMPLETED));
     std::erase(_progress[step].children, child);
     check(step);
 }
 
 void Context::child_onFailed(Event& event) {
-    const auto step = Step(std::ranges::find(COMPLETED, event.data().text()) - std::begin(COMPLETED));
+    const auto step = Step(std::ranges::find(UIEvent::COMPLETED, event.data().text()) - std::begin(UIEvent::COMPLETED));
     if (_progress[step].running) fail(step);
 }
 
 void Context::fail(Step step) {
     _progress[step] = {};
-    dispatch(STEP_FAILED, COMPLETED[step]);
+    dispatch(STEP_FAILED, UIEvent::COMPLETED[step]);
 }
 
 void Context::check(Step step) {
@@ -217,7 +212,7 @@ void Context::finish(Step step) {
         break;
     }
     }
-    UIEvent event(COMPLETED[step], _uiid);
+    UIEvent event(UIEvent::COMPLETED[step], _uiid);
     dispatch(event);
 }
 

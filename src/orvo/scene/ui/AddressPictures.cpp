@@ -9,7 +9,7 @@
 namespace dunmire {
 
 namespace {
-constexpr size_t LARGEST = 32 << 20;
+constexpr size_t LARGEST_PICTURE = 32 << 20;
 }
 
 /// A download, held by the image loaders that show its picture. Releasing the last reference cancels it.
@@ -17,7 +17,7 @@ class AddressPictures::Download : public Object {
 public:
     explicit Download(const std::string& url) {
         _job = Runtime::current().engine.platform().http->send(
-            {.url = url, .maximum = LARGEST},
+            {.url = url, .maximum = LARGEST_PICTURE},
             [this](HttpAnswer& answer) { answer ? decode(std::move(answer.body)) : finish({}); });
     }
 

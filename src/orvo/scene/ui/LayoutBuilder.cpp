@@ -16,7 +16,7 @@ namespace dunmire {
 namespace {
 
 constexpr size_t MOST_ARGUMENTS = 9;
-constexpr int DEEPEST = 32; ///< limit of nested external layouts, because a layout may refer to itself
+constexpr int DEEPEST_LAYOUT = 32; ///< limit of nested external layouts, because a layout may refer to itself
 
 class Builder {
 public:
@@ -73,7 +73,7 @@ private:
     Ref<DisplayObject> buildExternal(const std::string& name) {
         const Value& layout = ORVO::resourceManager().getData(name);
         if (!truthy(layout)) throw std::runtime_error("ExternalData " + name + " not found");
-        if (_depth == DEEPEST) throw std::runtime_error("ExternalData " + name + " refers to itself");
+        if (_depth == DEEPEST_LAYOUT) throw std::runtime_error("ExternalData " + name + " refers to itself");
         Ref<DisplayObject> root =
             Builder(_depth + 1).buildNode(layout.has("layout") ? layout["layout"] : layout);
         // move the children to the top left corner, because the editor keeps their positions on its canvas

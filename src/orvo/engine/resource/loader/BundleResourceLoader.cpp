@@ -9,7 +9,7 @@ namespace dunmire {
 
 namespace {
 
-constexpr int MOST_IN_SERIES = 10000, DEEPEST = 32;
+constexpr int MOST_IN_SERIES = 10000, DEEPEST_BUNDLE = 32;
 
 std::string withoutQuery(const std::string& url) { return url.substr(0, url.find('?')); }
 
@@ -44,7 +44,7 @@ void BundleResourceLoader::store(Value manifest) {
     Console::println("name = " + name, LogType::INFO);
     std::vector<Entry> requested;
     std::string fault = manifest.isObject() ? "" : "the manifest is not an object";
-    if (_depth >= DEEPEST) fault = "too many nested bundles";
+    if (_depth >= DEEPEST_BUNDLE) fault = "too many nested bundles";
     for (const auto& [key, member] : manifest.entries()) {
         auto found = entries(key, member);
         if (!found) fault = key + ": " + found.error();

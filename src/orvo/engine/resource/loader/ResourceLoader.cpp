@@ -10,7 +10,7 @@
 namespace dunmire {
 
 namespace {
-constexpr size_t LARGEST = 64 << 20;
+constexpr size_t LARGEST_FILE = 64 << 20;
 }
 
 ResourceLoader::ResourceLoader() = default;
@@ -58,7 +58,7 @@ void ResourceLoader::load() {
 }
 
 void ResourceLoader::fetch() {
-    HttpRequest request{.url = url, .maximum = LARGEST};
+    HttpRequest request{.url = url, .maximum = LARGEST_FILE};
     request.onProgress = [this](double loaded, double total) {
         ProgressEvent event(loaded, total);
         onProgress(event);

@@ -30,7 +30,7 @@ using DisplayObjectUtil::setText;
 
 namespace {
 
-constexpr const char* LAYOUTS = "ui_store";
+constexpr const char* STORE_TABLE = "ui_store";
 
 /// The products of this screen; offers, deals and turns of the wheel are sold elsewhere.
 std::vector<StoreSetting> products() {
@@ -42,11 +42,11 @@ std::vector<StoreSetting> products() {
 
 }
 
-AppStoreContext::AppStoreContext() : StoreScreen(LAYOUTS, "store") {}
+AppStoreContext::AppStoreContext() : StoreScreen(STORE_TABLE, "store") {}
 
 void AppStoreContext::onCreated() {
     auto* shelf = root()->child<Sprite>("products");
-    const Value setting = Qel::getData(LAYOUTS)["shelf"];
+    const Value setting = Qel::getData(STORE_TABLE)["shelf"];
     const auto columns = size_t(std::max(1, setting.get<int>("columns")));
     size_t place = 0;
     for (const StoreSetting& product : products()) {
@@ -65,7 +65,7 @@ void AppStoreContext::onCreated() {
 }
 
 Sprite& AppStoreContext::addProduct(Sprite& to, const StoreSetting& product, const char* layout) {
-    const Ref<Sprite> card = Qel::uiManager()->createInstance<Sprite>(LAYOUTS, layout);
+    const Ref<Sprite> card = Qel::uiManager()->createInstance<Sprite>(STORE_TABLE, layout);
     card->setName(product.id());
     setText(card.get(), "vpText",
             Qel::getStringAndCombine(1802, {NumberUtil::toCurrency(product.vipPoints(), "")}));

@@ -13,7 +13,7 @@ namespace dunmire {
 namespace {
 
 constexpr int WAY_LENGTH = 8; ///< steps that lead from the strip into the result
-constexpr int PATIENCE = 200; ///< draws after which a blank is taken instead
+constexpr int MOST_DRAWS = 200; ///< draws after which a blank is taken instead
 constexpr int AHEAD = 100;    ///< symbols that the generator makes at once
 
 int takeLast(std::vector<int>& symbols) {
@@ -67,7 +67,7 @@ int ReelFeed::drawOnce(int top) {
         return _strip->at(_position);
     }
     if (!_machine.symbols) return 0;
-    for (int tries = 0; tries < PATIENCE; ++tries) {
+    for (int tries = 0; tries < MOST_DRAWS; ++tries) {
         if (_prepared.empty()) _prepared = _machine.symbols->createReelSymbols(_machine.reel, AHEAD, top);
         if (_prepared.empty()) return 0;
         int symbol = takeLast(_prepared);
@@ -83,7 +83,7 @@ int ReelFeed::drawOnce(int top) {
 
 int ReelFeed::draw(int top) {
     if (spacing() <= 0) return drawOnce(top);
-    for (int tries = 0; tries < PATIENCE; ++tries) {
+    for (int tries = 0; tries < MOST_DRAWS; ++tries) {
         int symbol = drawOnce(top);
         if ((symbol == 0) != (top <= 0)) return symbol; // blanks and symbols take turns
     }

@@ -18,7 +18,7 @@ namespace dunmire::bingo {
 
 namespace {
 
-constexpr const char* LAYOUTS = "ui_slot";
+constexpr const char* HALL_TABLE = "ui_slot";
 
 void showWin(Sprite& layout, double win) {
     DisplayObjectUtil::setText(&layout, "winText", NumberUtil::toCurrency(win));
@@ -70,7 +70,7 @@ Sprite* WinEffect::prepare() {
     if (!words) return nullptr;
     showWin(*words, _args.get<double>("totalWin"));
     hideButtons(*words);
-    if (const Value effects = Qel::getDataRow(LAYOUTS, "win_effect"); !effects.empty()) {
+    if (const Value effects = Qel::getDataRow(HALL_TABLE, "win_effect"); !effects.empty()) {
         _effectIndex = Qel::random().index(effects.size());
         _behind = layoutOf(effects[_effectIndex].text());
     }
@@ -107,8 +107,8 @@ double JackpotEffect::start(Sprite& layout) {
         _playing.defer([sound] { Qel::soundManager().stop(sound); });
     }
     const double time = setOff(layout);
-    if (Qel::hasDataRow(LAYOUTS, "jackpotParticleAction")) {
-        auto* coins = build<ParticleAction>(LAYOUTS, "jackpotParticleAction");
+    if (Qel::hasDataRow(HALL_TABLE, "jackpotParticleAction")) {
+        auto* coins = build<ParticleAction>(HALL_TABLE, "jackpotParticleAction");
         layout.insert(std::min<size_t>(1, layout.childCount()), Ref(coins));
         _playing.after(1.5, [coins] { coins->start(); });
     }

@@ -13,8 +13,8 @@ namespace {
 
 using std::numbers::pi;
 
-double chance() { return Qel::random().next(); }
-int draw(double count) { return int(chance() * count); }
+double fraction() { return Qel::random().next(); }
+int draw(double count) { return int(fraction() * count); }
 void sound(const std::string& name) { Qel::soundManager().play(name); }
 
 /// Splats rain upon the screen.
@@ -47,9 +47,9 @@ private:
         const float width = made->width(), height = made->height();
         made->alignPivot();
         made->setName("bloody" + std::to_string(_splats.size()));
-        made->setRotation(float(chance() * 2 * pi));
-        made->setX(float(int(chance() * (960 - 2 * width / 3) - width / 6 + width / 2)));
-        made->setY(float(int(chance() * (640 - 2 * height / 3) - height / 6 + height / 2)));
+        made->setRotation(float(fraction() * 2 * pi));
+        made->setX(float(int(fraction() * (960 - 2 * width / 3) - width / 6 + width / 2)));
+        made->setY(float(int(fraction() * (640 - 2 * height / 3) - height / 6 + height / 2)));
         root()->insert(0, made);
         _splats.push_back(made);
     }
@@ -128,7 +128,7 @@ private:
     /// Gives the skull a random place. The more it leans, the further it moves to stay in sight.
     void placeSkull() {
         DisplayObject& skull = part("skull");
-        const double lean = 0.3 - 0.6 * chance();
+        const double lean = 0.3 - 0.6 * fraction();
         skull.setAlpha(0);
         skull.setRotation(float(lean * pi));
         skull.setX(float(100 + draw(300)));
@@ -146,7 +146,7 @@ protected:
         for (int bolt = 1; bolt <= BOLTS; ++bolt) part(name(bolt)).setAlpha(0);
         // on the display's clock, so that there is no thunder while the game is in the background
         const Scope::Id storm = shown.every(0.05, [this] {
-            if (chance() * 10 > 7) flash();
+            if (fraction() * 10 > 7) flash();
         });
         co_await at(1.5);
         show_shareButton();
@@ -160,8 +160,8 @@ private:
     static std::string name(int bolt) { return "thunder" + std::to_string(bolt); }
 
     void flash() {
-        sound("win_effect_fulmination" + std::to_string(int(1 + 4 * chance())));
-        const double lean = chance();
+        sound("win_effect_fulmination" + std::to_string(int(1 + 4 * fraction())));
+        const double lean = fraction();
         const std::string bolt = name(1 + draw(BOLTS));
         DisplayObject& picture = part(bolt);
         Qel::scheduler().removeTweens(&picture);

@@ -18,7 +18,7 @@ namespace dunmire {
 
 namespace {
 
-constexpr double MOVE_SECONDS = 0.5;
+constexpr double CHANGE_SECONDS = 0.5;
 const std::vector<int> ANIMATIONS{UIBaseManager::TWEEN, UIBaseManager::CLIP};
 
 struct Place {
@@ -84,7 +84,7 @@ void SlotsModule::setCount(int count) {
         _leaving.push_back(_slots.back().instance);
         _slots.pop_back();
         _connected.tween(_leaving.back().get(), {{"alpha", 0}},
-                         {.seconds = MOVE_SECONDS, .onComplete = [this, instance = _leaving.back().get()] {
+                         {.seconds = CHANGE_SECONDS, .onComplete = [this, instance = _leaving.back().get()] {
                               const auto found = std::ranges::find(_leaving, instance, &Ref<Sprite>::get);
                               if (found == _leaving.end()) return;
                               Qel::uiManager()->disposeInstance(*found);
@@ -96,8 +96,8 @@ void SlotsModule::setCount(int count) {
         const Place place(places[i]);
         _connected.tween(_slots[i].instance.get(),
                          {{"x", place.x}, {"y", place.y}, {"scaleX", place.scale}, {"scaleY", place.scale}},
-                         {.seconds = MOVE_SECONDS});
-        _connected.tween(_slots[i].instance.get(), {{"alpha", 1}}, {.seconds = MOVE_SECONDS});
+                         {.seconds = CHANGE_SECONDS});
+        _connected.tween(_slots[i].instance.get(), {{"alpha", 1}}, {.seconds = CHANGE_SECONDS});
     }
 }
 

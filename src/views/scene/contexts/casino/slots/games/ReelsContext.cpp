@@ -9,18 +9,13 @@
 #include "datas/SpinResult.h"
 #include "events/SlotEvent.h"
 #include "scene/Clip.h"
+#include "utils/ArrayUtil.h"
 #include "views/scene/contexts/casino/slots/games/SlotLayout.h"
 #include "views/scene/display/slot/Reel.h"
 
 namespace dunmire {
 
 namespace {
-
-std::vector<int> numbers(const Value& list) {
-    std::vector<int> numbers;
-    for (const Value& item : list.items()) numbers.push_back(item.integer());
-    return numbers;
-}
 
 /// The column, from 0, of the reel that dispatched the event; the first reel is named "reel1".
 int column(const Event& event) {
@@ -55,7 +50,8 @@ void ReelsContext::eachReel(F function) const {
 }
 
 ReelsContext::Place ReelsContext::place(int cell) const {
-    int column = cell > 0 ? cell % _cols : (cell + _cols * 100) % _cols;
+    // cells above the window have negative numbers, for which % gives 0 or less
+    const int column = (cell % _cols + _cols) % _cols;
     return {reel(column + 1), (cell - column) / _cols};
 }
 
@@ -121,7 +117,7 @@ void ReelsContext::slot_onStopReel(Event& event) {
     int column = order.get<int>("index");
     Reel* one = reel(column + 1);
     if (!one) return;
-    auto window = numbers(order["result"]);
+    auto window = ArrayUtil::integers(order["result"]);
     std::vector<int> symbols;
     for (int row = 0; row < 3; ++row) {
         size_t cell = size_t(column + row * _cols);
@@ -179,7 +175,7 @@ void ReelsContext::setSlowFactor(double factor) {
 void ReelsContext::setReelSymbol(const Value& strips) {
     _isRealSymbols = !strips.isNone();
     for (int number = 1; number <= _cols; ++number) {
-        if (Reel* one = reel(number)) one->setReelSymbols(numbers(strips[number - 1]));
+        if (Reel* one = reel(number)) one->setReelSymbols(ArrayUtil::integers(strips[number - 1]));
     }
     Qel::eventBus().dispatch(SlotEvent::CHANGE_REELS, strips);
 }

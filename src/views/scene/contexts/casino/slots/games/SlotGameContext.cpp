@@ -28,12 +28,12 @@ namespace {
 
 constexpr const char* LAYOUTS = "ui_slot";
 
-Value fonts() { return Qel::getData(LAYOUTS)["registerBitmapFont"]; }
+Value hallFonts() { return Qel::getData(LAYOUTS)["registerBitmapFont"]; }
 
 }
 
 SlotGameContext::SlotGameContext() : RoomScreen("ui_slot_game") {
-    if (!fonts().isNone()) Qel::uiManager()->registerBitmapFontByNames(fonts());
+    if (!hallFonts().isNone()) Qel::uiManager()->registerBitmapFontByNames(hallFonts());
     for (const Value& kind : Qel::getData(LAYOUTS)["actionType"].items())
         _actionType.push_back(int(kind.integer()));
     if (Qel::hasData("ui_background"))
@@ -107,7 +107,7 @@ void SlotGameContext::dispose(const Value& args) {
     EventDispatcher& bus = Qel::eventBus();
     bus.off(SlotEvent::ALL_REEL_COMPLETE, this, &SlotGameContext::reels_onComplete);
     bus.off(SlotEvent::BINGO_EFFECT_COMPLETE, this, &SlotGameContext::effect_onComplete);
-    if (!fonts().isNone()) Qel::uiManager()->unregisterBitmapFontByNames(fonts());
+    if (!hallFonts().isNone()) Qel::uiManager()->unregisterBitmapFontByNames(hallFonts());
     for (const auto& [name, made] : _slotModules) dynamic_cast<ISlotGameModule&>(*made).dispose();
     _slotModules.clear();
     RoomScreen::dispose(args);

@@ -16,6 +16,7 @@
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/engine/debug/Console.h"
 #include "orvo/scene/events/UIEvent.h"
+#include "orvo/scene/ui/PopUpManager.h"
 #include "utils/BingoHandler.h"
 #include "views/scene/contexts/casino/slots/games/DefaultEffect.h"
 #include "views/scene/contexts/casino/slots/games/EffectContext.h"

@@ -18,7 +18,7 @@ namespace {
 constexpr int LEAST_SYMBOLS = 3;
 constexpr int TURNS = 30;
 constexpr double TURN_SECONDS = 2;
-constexpr size_t LONGEST_NAME = 26; ///< a longer one would be too small to read
+constexpr size_t LONGEST_HITTER = 26; ///< a longer one would be too small to read
 
 /// Removes markup, which the text field would interpret, from a player's name.
 std::string plain(std::string name) {
@@ -109,7 +109,7 @@ void VipJackpotContext::countTo(size_t index, double value) {
 }
 
 void VipJackpotContext::announce(size_t index, const Value& hitter) {
-    _jackpots[index].hitter = shortened(plain(hitter["name"].text()), LONGEST_NAME);
+    _jackpots[index].hitter = shortened(plain(hitter["name"].text()), LONGEST_HITTER);
     writeHitter(index);
     countTo(index, hitter.get<double>("win") * 100);
     _jackpots[index].turnsLeft = TURNS;

@@ -19,11 +19,11 @@ using namespace DisplayObjectUtil;
 
 namespace {
 
-constexpr const char* TABLE = "ui_slot_common";
+constexpr const char* ROOM_TABLE = "ui_slot_common";
 
 /// One of two colours that a row of the layouts names.
 Color color(const char* row, bool isSecond) {
-    return Color(toUint32(Qel::getDataRow(TABLE, row)[size_t(isSecond)]));
+    return Color(toUint32(Qel::getDataRow(ROOM_TABLE, row)[size_t(isSecond)]));
 }
 
 std::string shortened(double value) { return NumberUtil::toShortString(value, {.divisor = 3, .fixed = 0}); }
@@ -31,7 +31,7 @@ std::string shortened(double value) { return NumberUtil::toShortString(value, {.
 }
 
 VipTournamentContext::VipTournamentContext()
-    : TournamentPanel({.table = TABLE, .row = "vip_tournament_ui", .places = RANK_COUNT, .potShare = 0.3}) {}
+    : TournamentPanel({.table = ROOM_TABLE, .row = "vip_tournament_ui", .places = RANK_COUNT, .potShare = 0.3}) {}
 
 void VipTournamentContext::onOpened() {
     if (root()->childCount() == 0) return;

@@ -21,7 +21,7 @@ namespace {
 constexpr int DAYS = 7;
 constexpr const char* FONT = "daily_font";
 
-Value fonts() { return Value::list({"ui_pop_common::daily_font"}); }
+Value dailyBonusFonts() { return Value::list({"ui_pop_common::daily_font"}); }
 
 double valueOf(int day) { return toInt32(Qel::getDataRow("daily", std::to_string(day))["value"]); }
 
@@ -35,7 +35,7 @@ DailyBonusPopUp::DailyBonusPopUp()
 
 void DailyBonusPopUp::onOpen() {
     PopUpCommand::onOpen();
-    Qel::uiManager()->registerBitmapFontByNames(fonts());
+    Qel::uiManager()->registerBitmapFontByNames(dailyBonusFonts());
     for (int day = 0; day < DAYS; ++day) showDay(day);
     DisplayObjectUtil::setText(find<Sprite>("vipContainer"), "vipText",
                                std::to_string(Qel::vipData().vipLevel()));
@@ -152,7 +152,7 @@ void DailyBonusPopUp::collect() {
 void DailyBonusPopUp::onClose() {
     _today.end();
     Qel::soundManager().stop(SoundName::MONEY_ADD);
-    Qel::uiManager()->unregisterBitmapFontByNames(fonts());
+    Qel::uiManager()->unregisterBitmapFontByNames(dailyBonusFonts());
 }
 
 void DailyBonusPopUp::test(std::function<void()> onComplete) {

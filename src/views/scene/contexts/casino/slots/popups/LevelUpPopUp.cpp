@@ -21,7 +21,7 @@ namespace dunmire {
 
 namespace {
 
-Value fonts() { return Value::list({"font_cambriaz0-9", "font_charlemagnestd-bold"}); }
+Value levelUpFonts() { return Value::list({"font_cambriaz0-9", "font_charlemagnestd-bold"}); }
 
 /// The child with this name; if there is none, `part` itself.
 DisplayObject& inside(DisplayObject& part, std::string_view name) {
@@ -65,7 +65,7 @@ void LevelUpPopUp::fade(DisplayObject& object, float alpha, double seconds, doub
 
 void LevelUpPopUp::onOpen() {
     PopUpCommand::onOpen();
-    Qel::uiManager()->registerBitmapFontByNames(fonts());
+    Qel::uiManager()->registerBitmapFontByNames(levelUpFonts());
     startScenery(root());
     showTitle();
     shown.run(celebrate());
@@ -231,7 +231,7 @@ void LevelUpPopUp::complete() {
 
 void LevelUpPopUp::onClose() {
     _icons.end();
-    Qel::uiManager()->unregisterBitmapFontByNames(fonts());
+    Qel::uiManager()->unregisterBitmapFontByNames(levelUpFonts());
     stopScenery(root());
 }
 

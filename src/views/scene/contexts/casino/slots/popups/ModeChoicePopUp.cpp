@@ -15,10 +15,10 @@ namespace dunmire {
 
 namespace {
 /// Names in the layout, for the modes from 1.
-struct Mode {
+struct Choice {
     const char *button, *text;
 };
-constexpr Mode MODES[] = {
+constexpr Choice CHOICES[] = {
     {"beginnerButton", "beginnerText"}, {"normalButton", "normalText"}, {"expertButton", "expertText"}};
 }
 
@@ -33,8 +33,8 @@ void ModeChoicePopUp::onOpen() {
                  if (!std::exchange(isDone, true)) service_onJackpots(event.data());
              });
     _buttons.on(part("closeButton"), SceneEvent::TRIGGERED, [this](Event&) { complete(); });
-    for (int mode = 1; mode <= int(std::size(MODES)); ++mode) {
-        _buttons.on(part(MODES[mode - 1].button), SceneEvent::TRIGGERED,
+    for (int mode = 1; mode <= int(std::size(CHOICES)); ++mode) {
+        _buttons.on(part(CHOICES[mode - 1].button), SceneEvent::TRIGGERED,
                     [this, mode](Event&) { choose(mode); });
     }
 }
@@ -52,7 +52,7 @@ void ModeChoicePopUp::complete() {
 // --- the jackpots
 
 void ModeChoicePopUp::service_onJackpots(const Value& modes) {
-    if (modes.size() < std::size(MODES)) return;
+    if (modes.size() < std::size(CHOICES)) return;
     for (const Value& mode : modes.items()) _jackpots.push_back(toNumber(mode["jp"]) * 0.01);
     showJackpots(0);
     shown.every(4, [this] { raise(); });
@@ -70,8 +70,8 @@ void ModeChoicePopUp::raise() {
 
 void ModeChoicePopUp::showJackpots(double added) {
     _added = int(added);
-    for (size_t i = 0; i < std::size(MODES); ++i) {
-        if (auto* text = find<TextField>(MODES[i].text))
+    for (size_t i = 0; i < std::size(CHOICES); ++i) {
+        if (auto* text = find<TextField>(CHOICES[i].text))
             text->setText(NumberUtil::toCurrency(_jackpots[i] + _added));
     }
 }

@@ -30,7 +30,7 @@ using DisplayObjectUtil::setText;
 
 namespace {
 
-constexpr const char* TABLE = "ui_slot_common";
+constexpr const char* QUEST_TABLE = "ui_slot_common";
 
 /// Asks the server for the reward. The coins are credited even if this screen has closed, because the server
 /// has paid them.
@@ -63,7 +63,7 @@ std::array<int, 2> QuestContext::getOtherMultiply(int multiplyIndex, Random& ran
     return isFirst ? std::array{best, other} : std::array{other, best};
 }
 
-QuestContext::QuestContext() : MenuScreen(TABLE, "quest") {}
+QuestContext::QuestContext() : MenuScreen(QUEST_TABLE, "quest") {}
 QuestContext::~QuestContext() = default;
 
 void QuestContext::open(const Value& args) {
@@ -115,7 +115,7 @@ void QuestContext::test(std::function<void()> onComplete) {
 // --- panels
 
 Ref<Sprite> QuestContext::build(const std::string& row, Sprite* into) {
-    auto object = Qel::uiManager()->createInstance<Sprite>(TABLE, row);
+    auto object = Qel::uiManager()->createInstance<Sprite>(QUEST_TABLE, row);
     if (!object) throw std::runtime_error(row + " must be a container");
     if (into) into->add(object);
     Qel::uiManager()->startActionBuilder(*object);
@@ -185,7 +185,7 @@ Script QuestContext::celebrate() {
     shown.tween(banner.get(), {{"alpha", 1}}, {.seconds = 1, .ease = ease::in});
     co_await tween(banner, {{"scale", 1}}, {.seconds = 1, .ease = ease::out});
     if (auto* beam = banner->child<PixelMaskSprite>("lightSprite")) {
-        beam->setPixelMask(Qel::uiManager()->createInstance(TABLE, "quest_completeWords"));
+        beam->setPixelMask(Qel::uiManager()->createInstance(QUEST_TABLE, "quest_completeWords"));
         if (auto* light = beam->child<BaseAction>("light")) light->start();
     }
     co_await seconds(1);
@@ -253,7 +253,7 @@ Script QuestContext::pickCard() {
     for (const Ref<Sprite>& card : cards()) {
         card->child("positive")->setScaleX(0);
         if (top == TOP_SCORE) {
-            auto frame = Qel::uiManager()->createInstance<Clip>(TABLE, "questRewardCardFrame2");
+            auto frame = Qel::uiManager()->createInstance<Clip>(QUEST_TABLE, "questRewardCardFrame2");
             frame->setName("cardFrame");
             card->insert(0, frame);
             shown.animate(*frame);
@@ -287,7 +287,7 @@ void QuestContext::flip(Sprite& card, const Turn& turn) {
 }
 
 void QuestContext::addFire(Sprite& card) {
-    auto fire = Qel::uiManager()->createInstance<ParticleSystem>(TABLE, "quest_fire_particle");
+    auto fire = Qel::uiManager()->createInstance<ParticleSystem>(QUEST_TABLE, "quest_fire_particle");
     const float height = card.child("negative")->height();
     fire->setEmitterY(height);
     fire->setEmitterYVariance(height / 2);
@@ -325,7 +325,7 @@ Script QuestContext::showQuestPrize(Ref<Sprite> picked) {
     // the factor flies from the card to the coins
     constexpr Point COINS{480, 540};
     const Point from{picked->x(), picked->y() + 230};
-    auto badge = Qel::uiManager()->createInstance<Image>(TABLE, "quest_multiplier");
+    auto badge = Qel::uiManager()->createInstance<Image>(QUEST_TABLE, "quest_multiplier");
     if (Ref<Texture> sign = Assets::findTexture(fmt::format("permanent_quest_ui::x{}", multiply)))
         badge->setTexture(sign);
     badge->setPosition(from);

@@ -37,7 +37,7 @@ namespace {
 constexpr const char *COMMON_TABLE = "ui_slot_common", *LAYOUT = "slotQuestInformation";
 bool hasLayout() { return Qel::hasDataRow(COMMON_TABLE, LAYOUT); }
 
-SlotSetting& machine() { return Qel::helperSetting(); }
+SlotSetting& questMachine() { return Qel::helperSetting(); }
 
 }
 
@@ -105,9 +105,9 @@ void SlotQuestContext::setInfo() {
 
 /// Adds the quest symbols first, so that a treasure does not wait for the end of a quest.
 void SlotQuestContext::updateQuestData(SpinResult& result) {
-    const int symbol = machine().payTable().questId();
+    const int symbol = questMachine().payTable().questId();
     for (const auto& win : result.bingos()) {
-        if (symbol && win->winId == symbol) Qel::userData().addJackpotSymbol(machine().id(), win->count());
+        if (symbol && win->winId == symbol) Qel::userData().addJackpotSymbol(questMachine().id(), win->count());
     }
     // an answer without a quest leaves the player's quest as it is
     if (const Value quest = result.quest(); quest.isObject()) Qel::userData().updateQuest(quest);
@@ -162,7 +162,7 @@ void SlotQuestContext::setReward(double value) {
 
 /// The next treasure is the first one that the player doesn't own, or else the last one.
 void SlotQuestContext::updateTargetJackpotCollection() {
-    const Value items = machine().jp_items(), prices = machine().jp_count();
+    const Value items = questMachine().jp_items(), prices = questMachine().jp_count();
     int target = 0;
     for (size_t i = 0; i < items.size(); ++i) {
         target = int(i);
@@ -172,14 +172,14 @@ void SlotQuestContext::updateTargetJackpotCollection() {
     const int shown = std::exchange(_jpId, items[target].integer());
     if (_jpId == shown) return;
     if (auto* icon = root()->child<kit::ImageLoader>("jackpotCollectionIcon"); icon && _jpId)
-        Qel::loadImage(machine().getJackpotCollectionImage(_jpId), Ref(icon));
+        Qel::loadImage(questMachine().getJackpotCollectionImage(_jpId), Ref(icon));
 }
 
 void SlotQuestContext::onUpdateJackpotSymbol() {
     updateTargetJackpotCollection();
-    const int count = toInt32(Qel::userData().jp_symbols()[std::to_string(machine().id())]);
+    const int count = toInt32(Qel::userData().jp_symbols()[std::to_string(questMachine().id())]);
     if (_jpComplete > 0 && count >= _jpComplete && !Qel::userData().hasJackpotItem(_jpId)) {
-        Console::println(fmt::format("{} jp symbols count = {}", machine().id(), count));
+        Console::println(fmt::format("{} jp symbols count = {}", questMachine().id(), count));
         exchange();
     }
     shown.cancel(_collecting);
@@ -198,7 +198,7 @@ void SlotQuestContext::setJpProgress(double value) {
 void SlotQuestContext::exchange() {
     if (std::exchange(_isExchanging, true)) return;
     Qel::contextManager().showMask();
-    auto answered = [bar = WeakRef(this), slot = machine().id(), item = _jpId,
+    auto answered = [bar = WeakRef(this), slot = questMachine().id(), item = _jpId,
                      price = _jpComplete](int error, const Value&) {
         Qel::contextManager().hideMask();
         if (error != 0) {
@@ -211,11 +211,11 @@ void SlotQuestContext::exchange() {
             Qel::userData().addJackpotSymbol(slot, -price);
         };
         if (!bar || bar->isDisposed()) return pay();
-        auto popup = make<JackpotExchangeInfoPopup>(machine().getJackpotCollectionImage(item));
+        auto popup = make<JackpotExchangeInfoPopup>(questMachine().getJackpotCollectionImage(item));
         popup->setOnEnd(pay);
         Qel::popupManager().push(popup);
     };
-    Qel::conn().exchangJackpotService().send(machine().id(), _jpId).onAnswer(answered);
+    Qel::conn().exchangJackpotService().send(questMachine().id(), _jpId).onAnswer(answered);
 }
 
 }

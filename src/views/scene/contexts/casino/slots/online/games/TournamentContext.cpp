@@ -15,7 +15,7 @@ namespace dunmire {
 using DisplayObjectUtil::setText;
 
 namespace {
-constexpr const char *TABLE = "ui_common", *DIGEST = "tournament_ui1", *DETAIL = "tournament_ui2";
+constexpr const char *TOURNAMENT_TABLE = "ui_common", *DIGEST = "tournament_ui1", *DETAIL = "tournament_ui2";
 constexpr double SLIDE_SECONDS = 0.3;
 constexpr float EDGE = 10; ///< visible width of the hidden panel
 /// Parts that the panel's layout must have. If one is missing, there is no panel.
@@ -25,7 +25,7 @@ constexpr const char* PARTS[] = {"background1", "background2", "myColorLabel2", 
 }
 
 TournamentContext::TournamentContext()
-    : TournamentPanel({.table = TABLE, .row = "tournament_ui", .places = RANK_COUNT, .potShare = 0.1}) {}
+    : TournamentPanel({.table = TOURNAMENT_TABLE, .row = "tournament_ui", .places = RANK_COUNT, .potShare = 0.1}) {}
 
 DisplayObject& TournamentContext::part(std::string_view name) const { return *_base->child(name); }
 
@@ -151,7 +151,7 @@ void TournamentContext::arrive() {
 
 void TournamentContext::showInfo(const char* row) {
     if (_info) Qel::uiManager()->disposeInstance(_info);
-    _info = Qel::uiManager()->createInstance(TABLE, row);
+    _info = Qel::uiManager()->createInstance(TOURNAMENT_TABLE, row);
     dynamic_cast<Sprite&>(part("infoContainer")).add(_info);
     if (row != DETAIL) return;
     for (int place = 1; place <= RANK_COUNT; ++place) {

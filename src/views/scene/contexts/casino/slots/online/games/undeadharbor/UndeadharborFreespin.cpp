@@ -9,6 +9,7 @@
 #include "net/SlotConnection.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "scene/Text.h"
+#include "utils/ArrayUtil.h"
 #include "utils/BingoHandler.h"
 #include "utils/NumberUtil.h"
 #include "views/scene/contexts/casino/slots/games/SlotContext.h"
@@ -17,16 +18,6 @@
 #include "views/scene/effects/WinEffect.h"
 
 namespace dunmire {
-
-namespace {
-
-std::vector<int> numbers(const Value& list) {
-    std::vector<int> numbers;
-    for (const Value& item : list.items()) numbers.push_back(int(item.integer()));
-    return numbers;
-}
-
-}
 
 UndeadharborFreespin::UndeadharborFreespin(SlotGame& machine) : Context("ui_freespin"), _machine(machine) {
     for (int i = 0; i < WINDOWS; ++i) {
@@ -51,7 +42,7 @@ void UndeadharborFreespin::open(const Value& count) {
     SlotSetting& machine = Qel::helperSetting();
     const int spins = int(count.number());
     _count = std::min(
-        HarborPlan::windows(spins, numbers(machine.scatterPayout()), numbers(machine.scatterBonus()["slot"])),
+        HarborPlan::windows(spins, ArrayUtil::integers(machine.scatterPayout()), ArrayUtil::integers(machine.scatterBonus()["slot"])),
         WINDOWS);
     setRounds(spins / _count);
     setTotalWin(0);
