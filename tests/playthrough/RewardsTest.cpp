@@ -23,7 +23,7 @@ TEST(Rewards, AreEqualOnClientAndServer) {
     {
         Player player(options);
         player.signIn();
-        EXPECT_EQ(player.coinsClient(), 1e6 + 20'000) << "the daily bonus";
+        EXPECT_EQ(player.coinsClient(), 1e6 + 200'000) << "the daily bonus";
         player.open("showRotaryTableBonus");
         player.tap("spinButton");
         player.tap("stopButton");
@@ -33,7 +33,7 @@ TEST(Rewards, AreEqualOnClientAndServer) {
         for (int time = 0; time < 2; ++time) player.tap("shareButton");
         EXPECT_EQ(shared, 2);
         player.tap("closeButton");
-        EXPECT_GT(player.coinsClient(), 1e6 + 20'000);
+        EXPECT_GT(player.coinsClient(), 1e6 + 200'000);
         EXPECT_EQ(player.coinsClient(), player.coinsServer());
         player.open("showSendGiftUI");
         player.tap("sendGiftsButton");
@@ -79,7 +79,7 @@ TEST(Rewards, AreEqualOnClientAndServer) {
 TEST(Rewards, OfTheDailyClubComeWithTheNextDailyBonus) {
     Folder folder;
     Player::Options options{.pack = "build/check/content", .data = folder.path, .coins = 1e6};
-    for (const double coins : {1e6 + 20'000 + 3.2e6, 1e6 + 20'000 + 3.2e6 + 1.2 * 30'000 + 3e6}) {
+    for (const double coins : {1e6 + 200'000 + 3.2e6, 1e6 + 200'000 + 3.2e6 + 1.2 * 300'000 + 3e6}) {
         Player player(options);
         player.signIn();
         if (options.days == 0) {
