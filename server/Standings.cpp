@@ -13,37 +13,39 @@ namespace dunmire::server {
 
 namespace {
 
-constexpr double TOURNAMENT = 15 * 60; ///< length in seconds
-
-/// Settings of a series of tournaments. Rooms have a series of their own, because their bets are far higher.
+/// Settings of the rankings of the day, or of a series of tournaments. Rooms have a series of their own, because
+/// their bets are far higher.
 struct Series {
     /// Kind of its records; in a player's part "tournament" it holds the last tournament whose result was not
     /// shown.
     const char* kind;
+    double length;     ///< of each, in seconds
     double pot, share; ///< coins that the server adds to the pot, and the part of each bet that is added
-    double most;       ///< highest win of an invented player
+    double others;     ///< coins that the invented players bet together for each coin of a real player's bets
+    double least;      ///< what the luckiest invented player wins even if nobody else plays
     /// Seconds at the beginning during which bets and wins do not count, as the room's panel shows.
     double pause;
 };
-constexpr Series MACHINES{"tournament", 500e3, 0.001, 400e3, 0};
-constexpr Series ROOMS{"room tournament", 100e6, 0.003, 5e9, 60};
+constexpr double TOURNAMENT = 15 * 60;
+constexpr Series RANKING{"day", DAY, 2e6, 0.01, 0, 10e6, 0};
+constexpr Series MACHINES{"tournament", TOURNAMENT, 30e3, 0.01, 8, 400e3, 0};
+constexpr Series ROOMS{"room tournament", TOURNAMENT, 400e3, 0.003, 29, 3e6, 60};
 
 const HouseGuest GUESTS[] = {{"house1", "Morticia V."},     {"house2", "Lucky Lazarus"},
                              {"house3", "Sister Raven"},    {"house4", "Count Coinula"},
                              {"house5", "Old Gravedigger"}, {"house6", "Madame Hex"},
                              {"house7", "Pale Pete"},       {"house8", "Widow Webb"}};
 
-/// The record of a day or a tournament: players' wins {uid: coins}, the "pot", and whether the prizes are
-/// "paid".
+/// The record of a day or a tournament: players' wins {uid: coins}, their "bets" {uid: coins}, the sum of these,
+/// "pot", and whether the prizes are "paid".
 struct Period {
-    std::string kind;
+    const Series& series;
     int number;
-    std::string key() const { return fmt::format("{} {}", kind, number); }
+    std::string key() const { return fmt::format("{} {}", series.kind, number); }
 };
 
-Period dayOf(const Player& player, int ago = 0) { return {"day", player.day() - ago}; }
-Period tournamentOf(const Series& series, const Player& player) {
-    return {series.kind, int(player.now / TOURNAMENT)};
+Period present(const Series& series, const Player& player) {
+    return {series, int(player.now / series.length)};
 }
 
 const Series& seriesOf(const Call& call) {
@@ -51,8 +53,8 @@ const Series& seriesOf(const Call& call) {
         call.player.part("visit").get<int>("slot") != 0; // 0 in the lobby, from which a late question can come
     return sits && call.seat().machine->isRoom() ? ROOMS : MACHINES;
 }
-const Series* seriesOf(std::string_view kind) {
-    return kind == MACHINES.kind ? &MACHINES : kind == ROOMS.kind ? &ROOMS : nullptr;
+const Series& seriesOf(std::string_view kind) {
+    return kind == RANKING.kind ? RANKING : kind == ROOMS.kind ? ROOMS : MACHINES;
 }
 
 void count(const Call& call, const Period& period, double bet, double win) {
@@ -65,6 +67,9 @@ void count(const Call& call, const Period& period, double bet, double win) {
     const std::string& uid = call.player.uid;
     standing.set("pot", standing.get<double>("pot") + bet);
     standing.set(uid, standing.get<double>(uid) + win);
+    if (!standing["bets"].isObject()) standing.set("bets", Value::object());
+    Value bets = standing["bets"];
+    bets.set(uid, bets.get<double>(uid) + bet);
     casino.database.put("standing", period.key(), standing);
 }
 
@@ -73,16 +78,24 @@ struct Competitor {
     double win;
 };
 
-/// All players with a win, best first. The wins of invented players grow with the time of day.
-std::vector<Competitor> entries(const Value& standing, const Period& period, double share, double most) {
+/// All players with a win, best first, when `share` of the time has passed.
+///
+/// The invented players bet as much as the real player who bets most, so that one has to win more than usual to
+/// be the first. Their wins never fall, because they grow with the time and with these bets only.
+std::vector<Competitor> entries(const Value& standing, const Period& period, double share) {
     std::vector<Competitor> list;
     for (const auto& [uid, win] : standing.entries())
-        if (uid != "pot" && uid != "paid" && win.number() > 0) list.push_back({uid, win.number()});
+        if (uid != "pot" && uid != "bets" && uid != "paid" && win.number() > 0)
+            list.push_back({uid, win.number()});
+    double bets = 0;
+    for (const auto& [uid, sum] : standing["bets"].entries()) bets = std::max(bets, sum.number());
     for (const HouseGuest& guest : GUESTS) {
-        Random luck(std::hash<std::string>()(guest.uid + period.key()));
-        luck.next();
-        const double win = std::floor(most * std::pow(luck.next(), 2) * share / 1000) * 1000;
-        if (win > 0) list.push_back({guest.uid, win});
+        Random random(std::hash<std::string>()(guest.uid + period.key()));
+        random.next();
+        const double luck = random.next(), delay = 0.3 * random.next(); // some win late, and overtake others
+        const double win = std::max(period.series.least * luck * (0.05 + 0.95 * share),
+                                    bets * (0.45 + 0.6 * luck) * std::pow(share, delay));
+        if (win >= 1000) list.push_back({guest.uid, std::floor(win / 1000) * 1000});
     }
     std::ranges::stable_sort(list, std::ranges::greater(), &Competitor::win);
     return list;
@@ -103,23 +116,20 @@ double prizeOf(Casino& casino, int place, double pot) {
     return std::floor(pot * casino.rules.getData("rank")[std::to_string(place + 1)].get<double>("prize") / 100);
 }
 
-constexpr double DAY_POT = 5e6, DAY_MOST = 50e6;
-double potOfDay(const Value& standing) { return std::floor(DAY_POT + 0.01 * standing.get<double>("pot")); }
 double potOf(const Series& series, const Value& standing) {
-    return std::floor(series.pot + series.share * standing.get<double>("pot"));
+    return std::floor(series.pot + series.share * (1 + series.others) * standing.get<double>("pot"));
 }
 
 void payPrizes(const Call& call, const Period& period, const Value& standing) {
-    const Series* series = seriesOf(period.kind);
-    const double pot = series ? potOf(*series, standing) : potOfDay(standing);
-    const auto list = entries(standing, period, 1, series ? series->most : DAY_MOST);
+    const double pot = potOf(period.series, standing);
+    const auto list = entries(standing, period, 1);
     for (int place = 0; place < int(list.size()); ++place) {
         const std::string& uid = list[size_t(place)].uid;
         const double prize = prizeOf(call.casino, place, pot);
         if (prize <= 0) break;
-        const Value letter = series
-                                 ? Value::list({LetterKind::TOURNAMENT_PRIZE, 0, place + 1, list.size(), prize})
-                                 : Value::list({LetterKind::RANKING_PRIZE, place + 1, prize, list.size()});
+        const Value letter = &period.series == &RANKING
+                                 ? Value::list({LetterKind::RANKING_PRIZE, place + 1, prize, list.size()})
+                                 : Value::list({LetterKind::TOURNAMENT_PRIZE, 0, place + 1, list.size(), prize});
         call.casino.change(call.player, uid, [&](Player& winner) { winner.addMail(letter); });
     }
 }
@@ -132,10 +142,10 @@ const HouseGuest* houseGuest(std::string_view uid) {
 
 void countForStandings(const Call& call, double bet, double win) {
     Player& player = call.player;
-    count(call, dayOf(player), bet, win);
+    count(call, present(RANKING, player), bet, win);
     const Series& series = seriesOf(call);
     if (std::fmod(player.now, TOURNAMENT) < series.pause) return;
-    const Period tournament = tournamentOf(series, player);
+    const Period tournament = present(series, player);
     // The result of an earlier tournament may not have been shown yet. A later one is from a wrong clock.
     Value mine = player.part("tournament");
     mine.set(series.kind, std::min(mine.get<int>(series.kind, tournament.number), tournament.number));
@@ -148,17 +158,17 @@ void payStandings(const Call& call) {
     const Value standings = database.all("standing");
     for (const auto& [key, kept] : standings.entries()) {
         const size_t space = key.rfind(' ');
-        const Period period{key.substr(0, space), std::atoi(key.c_str() + space + 1)};
-        const double length = period.kind == "day" ? DAY : TOURNAMENT;
-        const int present = int(call.player.now / length);
-        if (period.number >= present) continue;
+        const Series& series = seriesOf(std::string_view(key).substr(0, space));
+        const Period period{series, std::atoi(key.c_str() + space + 1)};
+        const int running = present(series, call.player).number;
+        if (period.number >= running) continue;
         if (!kept.get<bool>("paid")) {
             payPrizes(call, period, kept);
             Value standing = kept;
             standing.set("paid", true);
             database.put("standing", key, standing);
         }
-        if ((present - period.number) * length > KEPT) database.remove("standing", key);
+        if ((running - period.number) * series.length > KEPT) database.remove("standing", key);
     }
 }
 
@@ -189,10 +199,10 @@ namespace commands {
 Value ranking(const Call& call) {
     const Player& player = call.player;
     const bool isToday = call.data.integer() != 2;
-    const Period day = dayOf(player, isToday ? 0 : 1);
+    const Period day{RANKING, player.day() - (isToday ? 0 : 1)};
     const Value standing = call.casino.database.get("standing", day.key());
     const double share = isToday ? std::fmod(player.now, DAY) / DAY : 1;
-    const auto list = entries(standing, day, share, DAY_MOST);
+    const auto list = entries(standing, day, share);
     const int place = placeOf(list, player.uid);
     const bool isListed = place < int(list.size());
     const Value best = toObject(std::span(list).first(std::min<size_t>(list.size(), 6)));
@@ -204,7 +214,7 @@ Value ranking(const Call& call) {
          {"me", Value::object({{"win", isListed ? Value(list[size_t(place)].win) : Value(false)},
                                {"rank", isListed ? Value(place) : Value(false)}})},
          // in hundredths of a coin, like a tournament's prize
-         {"prize", potOfDay(standing) * 100},
+         {"prize", potOf(RANKING, standing) * 100},
          {"time", player.secondsOfDay()}});
 }
 
@@ -213,19 +223,19 @@ Value tournament(const Call& call) {
     Player& player = call.player;
     const Series& series = seriesOf(call);
     Value mine = player.part("tournament");
-    Period period = tournamentOf(series, player);
+    const Period running = present(series, player);
     payStandings(call);
     const double elapsed = std::fmod(player.now, TOURNAMENT);
-    Period played{series.kind, mine.get<int>(series.kind, period.number)};
+    const Period played{series, mine.get<int>(series.kind, running.number)};
     const bool isPlayed =
-        played.number < period.number && !call.casino.database.get("standing", played.key()).isNone();
+        played.number < running.number && !call.casino.database.get("standing", played.key()).isNone();
     // the result is shown once; the next question gets the present tournament
-    if (played.number < period.number) mine.remove(series.kind);
+    if (played.number < running.number) mine.remove(series.kind);
     const bool isOver = isPlayed || elapsed < series.pause;
-    if (isOver) period = isPlayed ? played : Period{series.kind, period.number - 1};
+    const Period period = isPlayed ? played : Period{series, running.number - (isOver ? 1 : 0)};
 
     const Value standing = call.casino.database.get("standing", period.key());
-    const auto list = entries(standing, period, isOver ? 1 : elapsed / TOURNAMENT, series.most);
+    const auto list = entries(standing, period, isOver ? 1 : elapsed / TOURNAMENT);
     const int place = placeOf(list, player.uid), size = int(list.size());
     const int first = std::max(std::min(place - SHOWN / 2, size - SHOWN), 0);
     const double pot = potOf(series, standing);
@@ -236,8 +246,10 @@ Value tournament(const Call& call) {
          {"top", toObject(std::span(list).first(size_t(std::min(TOP, size))))},
          {"rank", first},
          {"players", size},
-         {"me", place < size ? Value(place) : Value(false)}, // a player without a win has no place
+         // a player without a win has no place, and learns the place in an ended tournament once
+         {"me", place < size && (isPlayed || !isOver) ? Value(place) : Value(false)},
          {"prize", pot * 100},
+         {"others", series.others},
          {"time", isOver ? 0 : std::ceil(TOURNAMENT - elapsed)},
          {"pause", std::ceil(std::max(series.pause - elapsed, 0.0))},
          {"isResult", isOver ? 1 : 0}});

@@ -30,6 +30,8 @@ public:
     Value me() const { return _data["me"]; }
     bool hasPrize() const { return _data.has("prize"); }
     double prize() const { return _prize; } ///< in hundredths of a coin
+    /// What the other players add to the pot for each coin that the player adds.
+    double others() const { return _data.get<double>("others"); }
     void setPrize(double value) { _prize = value; }
     bool isEmpty() const { return !_hasList; }
 

@@ -118,6 +118,10 @@ TEST_F(TournamentPanels, EmptyAnswersChangeNothing) {
 }
 
 TEST_F(TournamentPanels, ARepeatedFinalResultIsShownOnce) {
+    put("sound", R"({"you_won": {"path": "https://content/won.mp3"}})");
+    const auto isCelebrated = [this] {
+        return std::ranges::any_of(casino.fetched, [](const auto& path) { return path.ends_with("won.mp3"); });
+    };
     const char* result =
         R"({"list": {"a": 5000, "me": 3000}, "time": 0, "prize": 100, "isResult": 1, "me": 1})";
     standing = result;
@@ -135,6 +139,23 @@ TEST_F(TournamentPanels, ARepeatedFinalResultIsShownOnce) {
     standing = result;
     engine.advance(60);
     EXPECT_EQ(results, 2) << "it may end just as the last one did";
+    EXPECT_FALSE(isCelebrated());
+    standing = R"({"list": {"me": 6000}, "time": 0, "prize": 100, "isResult": 1, "me": 0})";
+    engine.advance(60);
+    EXPECT_TRUE(isCelebrated());
+}
+
+TEST_F(TournamentPanels, AnswersToEarlierQuestionsKeepTheLatestSpin) {
+    standing = R"({"list": {"me": 1000000}, "time": 900, "prize": 5000000, "others": 8})";
+    open(make<TournamentContext>());
+    engine.advance(1);
+    casino.commands[105] = [this](const Value&) {
+        spin(10000, 500000); // while the answer is under way
+        return Casino::Reply{0, *parseJson(standing)};
+    };
+    const auto points = [&] { return text("prizeText") + " " + text("scoreText1"); };
+    for (int i = 0; i < 400 && panel->standing().getUser("me")->win == 1000000; ++i) engine.advance(0.1);
+    EXPECT_EQ(points(), "$50.9K 1.5K") << "the other players bet eight times as much";
 }
 
 /// A player who comes back to a machine learns first how the last tournament has ended.
@@ -165,12 +186,12 @@ TEST_F(TournamentPanels, ShowsThePlayersOwnRow) {
     EXPECT_EQ(rows(), "#12 25; #13 24; #14 3; #15 2; #16 0; ");
     EXPECT_EQ(base().child("myColorLabel2")->y(), 215 + 61 * 4);
     spin(12345, 2500500);
-    EXPECT_EQ(text("prizeText"), "$12.3K");
+    EXPECT_EQ(text("prizeText"), "$12.4K");
     EXPECT_EQ(rows(), "#12 2.5K; #13 25; #14 24; #15 3; #16 2; ");
     EXPECT_EQ(base().child("myColorLabel2")->y(), 215);
     touch();
     engine.advance(0.5);
-    EXPECT_EQ(text("prizeText"), "$12,358");
+    EXPECT_EQ(text("prizeText"), "$12,469");
     EXPECT_EQ(text("scoreText1"), "2,500 pt");
     EXPECT_EQ(text("nameText1"), "Myself");
 

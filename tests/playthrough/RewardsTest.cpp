@@ -9,6 +9,7 @@
 #include "orvo/engine/context/ContextManager.h"
 #include "scene/Text.h"
 #include "tests/playthrough/Folder.h"
+#include "views/scene/contexts/casino/slots/games/TournamentPanel.h"
 #include "views/scene/contexts/casino/slots/popups/UploadPhotoPopUp.h"
 #include "views/scene/contexts/menu/MenuScreen.h"
 
@@ -187,7 +188,7 @@ TEST(Ranking, PrizesComeAtMidnight) {
     player.play(75);
     ASSERT_EQ(Qel::userData().mailLength(), 1);
     const double prize = Qel::userData().getMail().back()->reward, before = player.coinsClient();
-    EXPECT_GT(prize, 1e6);
+    EXPECT_GT(prize, 5e5);
     player.tap("okButton");
     EXPECT_EQ(player.coinsClient(), before + prize);
     EXPECT_EQ(player.coinsClient(), player.coinsServer());
@@ -254,7 +255,36 @@ TEST(Rewards, OfATournamentReachAPlayerWhoHasLeft) {
             player.enter(MACHINE);
         }
         ASSERT_EQ(Qel::userData().mailLength(), 2);
-        EXPECT_EQ(Qel::userData().getMail().back()->reward, 0.42 * 500'000) << "for the first place";
+        const double pot = 30'000 + std::floor(0.09 * standing["pot"].number());
+        EXPECT_EQ(Qel::userData().getMail().back()->reward, std::floor(0.42 * pot)) << "for the first place";
+    }
+}
+
+/// The panel adds bets and wins by itself, and the server's next answer confirms them.
+TEST(Tournament, AnswersConfirmWhatThePanelShows) {
+    for (const int machine : {107, 401}) {
+        SCOPED_TRACE(machine);
+        Folder folder;
+        Player player(
+            {.pack = "build/check/content", .data = folder.path, .coins = 1e12, .level = 60, .vipPoints = 5000});
+        player.signIn();
+        player.waitForEnd(900, 600);
+        player.enter(machine);
+        const auto& standing =
+            Qel::contextManager()
+                .getContext<Context>(ContextName::SLOT_GAME)
+                ->getContext<TournamentPanel>(ContextName::TOURNAMENT)
+                ->standing();
+        player.play(20);
+        const double before = standing.prize();
+        for (int question = 0; question < 3; ++question) {
+            player.spin(1);
+            const double pot = standing.prize(), win = standing.getUser(Qel::userData().uid())->win;
+            player.play(40);
+            EXPECT_NEAR(standing.prize(), pot, 100);
+            EXPECT_EQ(standing.getUser(Qel::userData().uid())->win, win);
+        }
+        EXPECT_GT(standing.prize(), before);
     }
 }
 

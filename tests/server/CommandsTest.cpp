@@ -89,7 +89,7 @@ TEST_F(CommandsTest, EveryCommandHasTheExpectedAnswer) {
         {CommandId::NOTIFICATION_GIFT, R"("notification")", "20000", 20'000},
         {CommandId::AD_REWARD, "0", R"({"reward": 100000, "count": 4})", 100'000},
 
-        {CommandId::QUERY_RANK, "1", R"({"rank": 0, "me": {"win": false, "rank": false}, "prize": 500000000})"},
+        {CommandId::QUERY_RANK, "1", R"({"rank": 0, "me": {"win": false, "rank": false}, "prize": 200000000})"},
         {CommandId::TOURNAMET, "0", R"({"isResult": 0, "me": false})"},
         {CommandId::QUERY_DAILY_JACKPOT, "0", R"({"dailyQuestJackpot": [80000, 800000, 2400000]})"},
         {CommandId::ADD_AS_USER_FRIENDS, R"(["7"])",
@@ -332,6 +332,31 @@ TEST_F(CommandsTest, ATournamentReportsItsResultOnce) {
     const Value next = ask(player, CommandId::TOURNAMET)["data"];
     EXPECT_EQ(next["isResult"], Value(0));
     EXPECT_GT(next["time"].number(), 0);
+}
+
+/// The invented players' wins follow the bets of the real one who bets most.
+TEST_F(CommandsTest, NoWinFallsDuringATournament) {
+    now = std::ceil(now / 900) * 900;
+    Session guest = signIn("another device");
+    for (Session* session : {&player, &guest})
+        ask(*session, CommandId::ENTER_SLOT, R"({"slot": 402, "mode": 1})");
+    std::map<std::string, double> wins;
+    double pot = 0;
+    for (int minute = 0; minute < 15; ++minute, now += 60) {
+        const Value standing = ask(player, CommandId::TOURNAMET)["data"];
+        ASSERT_GE(standing["top"].size(), 3u) << "also before the first bet";
+        for (const char* part : {"list", "top"})
+            for (const auto& [uid, win] : standing[part].entries()) {
+                EXPECT_GE(win.number(), wins[uid]) << uid << " in minute " << minute;
+                wins[uid] = win.number();
+            }
+        EXPECT_GE(standing["prize"].number(), pot);
+        pot = standing["prize"].number();
+        for (int i = 0; i < 10; ++i) {
+            if (minute > 2) ask(player, CommandId::SPIN, R"({"bet": 200, "line": 3})");
+            if (minute > 7) ask(guest, CommandId::SPIN, R"({"bet": 400, "line": 3})");
+        }
+    }
 }
 
 /// In a room, a pause separates two tournaments.

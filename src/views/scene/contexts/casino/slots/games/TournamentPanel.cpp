@@ -2,6 +2,7 @@
 
 #include "ExternalAPI.h"
 #include "Qel.h"
+#include "SoundManager.h"
 #include "base/Loose.h"
 #include "base/Random.h"
 #include "datas/GameServices.h"
@@ -51,7 +52,9 @@ void TournamentPanel::bus_onSpin(Event& event) {
     _lazyDelay = 0;
     const ISlotGame* machine = Qel::slotGame();
     if (!_data->hasPrize() || (machine && machine->isFreeSpin())) return; // free spins put nothing into the pot
-    _data->setPrize(_data->prize() + std::floor(event.data().number() * _potShare));
+    const double added = std::floor(event.data().number() * _potShare * (1 + _data->others()));
+    _added += added;
+    _data->setPrize(_data->prize() + added);
     showPrize();
 }
 
@@ -61,7 +64,10 @@ void TournamentPanel::bus_onShowWin(Event& event) {
     // a room pays free spins together, but the server counts each for the tournament
     const double win =
         result ? result->win() : event.data().get<double>("roundWin", event.data().get<double>("win"));
-    if (_progress == SPIN_ATOM) _data->addWinToUser(Qel::userData().uid(), win);
+    if (_progress == SPIN_ATOM) {
+        _won += win;
+        _data->addWinToUser(Qel::userData().uid(), win);
+    }
     onWin();
 }
 
@@ -108,6 +114,7 @@ bool TournamentPanel::update() {
 /// Asks for the standing. The prize of a final one comes by mail, also if the player has left the machine.
 void TournamentPanel::query() {
     TournamentService& service = Qel::conn().tournamentService();
+    _added = _won = 0;
     service.on(ServiceEvent::QUERY_TOURNAMENT, this, &TournamentPanel::service_onStanding);
     service.send().onAnswer([](int error, const Value& standing) {
         if (error == 0 && RankData(standing).isLast()) Qel::conn().systemMailService().fetch();
@@ -121,7 +128,9 @@ void TournamentPanel::service_onStanding(Event& event) {
     event.current()->off(ServiceEvent::QUERY_TOURNAMENT, this, &TournamentPanel::service_onStanding);
     _data->setData(answer->data);
     const std::string& uid = Qel::userData().uid();
-    if (!_data->getUser(uid)) _data->addWinToUser(uid, 0);
+    if (_data->isLast()) _added = _won = 0; // these belong to the next tournament
+    if (_data->hasPrize()) _data->setPrize(_data->prize() + _added);
+    if (!_data->getUser(uid) || _won > 0) _data->addWinToUser(uid, _won);
     while (_data->getUserRankIndex(uid) >= _places) _data->shiftFirstUser();
     if (_data->isLast()) _resultTime = Qel::services().milliseconds();
     onStanding();
@@ -130,6 +139,7 @@ void TournamentPanel::service_onStanding(Event& event) {
     if (!_data->isLast()) return _result.clear();
     if (_data->list() == _result) return;
     _result = _data->list();
+    if (_data->me().number(-1) == 0) Qel::soundManager().play(SoundName::YOU_WON);
     onResult();
 }
 

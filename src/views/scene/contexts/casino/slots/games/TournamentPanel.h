@@ -26,7 +26,7 @@ protected:
     struct Look {
         const char *table, *row;
         int places;      ///< number of players that the panel shows
-        double potShare; ///< share of a bet that goes into the pot, as estimated between answers
+        double potShare; ///< hundredths that each coin of a bet adds to the pot
     };
     /// If the layout lacks the row, there is no panel, and the server is not asked.
     explicit TournamentPanel(const Look& look);
@@ -77,6 +77,8 @@ private:
 
     int _places;
     double _potShare;
+    /// What the player has added to the pot, and won, since the last question. Its answer doesn't contain this.
+    double _added = 0, _won = 0;
     Scope::Id _pending = 0;
     double _resultTime = 0;
     std::vector<RankData::Entry> _result; ///< the last final standing that onResult() has reported
