@@ -1,18 +1,23 @@
 // Simulates new players for four weeks at 600 spins a day, which is half an hour, on the server:  weeks FOLDER
 // [PLAYERS] Half of the spins are played on a quest machine, the others on the machine that was unlocked last.
+// The last lines tell what the letters have brought.
+#include "base/Json.h"
+#include "base/Loose.h"
 #include "bench/treasures.h"
 #include "datas/LevelSetting.h"
+#include "definition/LetterKind.h"
 #include "server/Bonus.h"
 
 #include <algorithm>
 #include <array>
+#include <map>
 
 using namespace dunmire;
 using namespace dunmire::server;
 
 namespace {
 
-constexpr int A_DAY = 600, QUEST_MACHINE = 301;
+constexpr int A_DAY = 600, A_SITTING = 100, QUEST_MACHINE = 301;
 constexpr std::pair<const char*, int> MOMENTS[] = {{"10 minutes", 200},     {"1 hour", 1200},
                                                    {"3 days", 3 * A_DAY},   {"1 week", 7 * A_DAY},
                                                    {"2 weeks", 14 * A_DAY}, {"4 weeks", 28 * A_DAY}};
@@ -22,15 +27,19 @@ constexpr const char* NAMES[FACTS] = {"level",     "machines", "bet",      "coin
 using Facts = std::array<double, FACTS>;
 
 double seconds = 0;
+double allBets = 0, tournaments = 0, firstPlaces = 0;
+std::map<int, double> letterCoins; ///< by kind
+
+constexpr double LOWEST_BET = 100, SPINS = 150;
 
 /// The bet that lets the player's coins last for 150 spins.
 double betOf(const Player& player, const SlotSetting& machine, GameServices& rules) {
-    constexpr double SPINS = 150, STEPS[] = {1, 0.75, 0.5, 0.375, 0.25, 0.2, 0.1};
+    constexpr double STEPS[] = {1, 0.75, 0.5, 0.375, 0.25, 0.2, 0.1};
     const double highest = double(LevelSetting(rules, player.level()).highestBet(machine));
     for (const double step : STEPS)
-        if (highest * step >= 100 && highest * step * machine.lines() * SPINS <= player.coins())
+        if (highest * step >= LOWEST_BET && highest * step * machine.lines() * SPINS <= player.coins())
             return std::floor(highest * step);
-    return 100;
+    return LOWEST_BET;
 }
 
 class Guest {
@@ -42,16 +51,23 @@ public:
     std::vector<Facts> play() {
         std::vector<Facts> told;
         while (told.size() < std::size(MOMENTS)) {
-            Player player(_casino.rules, _uid, _record, seconds);
-            run(player, commands::systemReward, 8);
-            run(player, commands::systemReward, 2);
-            run(player, commands::turnWheel, "");
-            for (int spins = 0; spins < A_DAY; ++spins) {
-                if (spins % 100 == 0) sitDown(player, spins % 200 == 0);
-                spin(player);
-                if (told.size() < std::size(MOMENTS) && ++_spins == MOMENTS[told.size()].second)
-                    told.push_back(facts(player));
+            {
+                Player player(_casino.rules, _uid, _record, seconds);
+                openLetters(player);
+                run(player, commands::systemReward, 8);
+                run(player, commands::systemReward, 2);
+                run(player, commands::turnWheel, "");
             }
+            for (int sitting = 0; sitting < A_DAY / A_SITTING; ++sitting) {
+                Player player(_casino.rules, _uid, _record, seconds);
+                sitDown(player, sitting % 2 == 0);
+                for (int spins = 0; spins < A_SITTING; ++spins) {
+                    spin(player);
+                    if (told.size() < std::size(MOMENTS) && ++_spins == MOMENTS[told.size()].second)
+                        told.push_back(facts(player));
+                }
+            }
+            tournaments += 2;
             seconds = (std::floor(seconds / DAY) + 1) * DAY + 18 * 3600;
         }
         return told;
@@ -66,6 +82,22 @@ private:
         }
     }
 
+    void openLetters(Player& player) {
+        run(player, commands::mail, {});
+        Value ids = Value::list();
+        for (const auto& [id, text] : player.part("mail").entries()) {
+            ids.push(id);
+            const auto letter = parseJson(text.text());
+            firstPlaces += (*letter)[0] == Value(LetterKind::TOURNAMENT_PRIZE) && (*letter)[2] == Value(1);
+        }
+        for (const Value& id : ids.items()) {
+            const int kind = toInt32((*parseJson(player.part("mail")[id.text()].text()))[0]);
+            const double purse = player.coins();
+            run(player, commands::mail, Value::list({id}));
+            letterCoins[kind] += player.coins() - purse;
+        }
+    }
+
     std::vector<Ref<SlotSetting>> openMachines(const Player& player) {
         auto open = _casino.rules.slots().getAllByType("online");
         std::erase_if(open, [&](const auto& machine) {
@@ -75,7 +107,10 @@ private:
     }
 
     void sitDown(Player& player, bool atQuest) {
-        const auto open = openMachines(player);
+        auto open = openMachines(player);
+        std::erase_if(open, [&](const auto& machine) { // those that the player can't afford
+            return machine->level() > 0 && LOWEST_BET * machine->lines() * SPINS > player.coins();
+        });
         const auto newest = std::ranges::max(open, {}, [](const auto& machine) { return machine->level(); });
         const int id = atQuest && player.level() > 0 ? QUEST_MACHINE : newest->id();
         run(player, commands::enterMachine,
@@ -88,6 +123,7 @@ private:
         const double bet = betOf(player, machine, _casino.rules), total = bet * machine.lines();
         const Value stake = Value::object({{"bet", bet}, {"line", machine.lines()}});
         _bet = total;
+        allBets += total;
         double won = total;
         do {
             seconds += 3;
@@ -158,5 +194,11 @@ int main(int count, char** arguments) {
                 fmt::print("{:>14.0f}", values[values.size() / 2]);
         }
     }
+    fmt::print("\n\nfirst in {:.0f}% of all tournaments; parts of the bets that letters bring back:",
+               100 * firstPlaces / tournaments);
+    for (const auto& [name, kind] : {std::pair("tournaments", LetterKind::TOURNAMENT_PRIZE),
+                                     {"rankings", LetterKind::RANKING_PRIZE},
+                                     {"tickets", LetterKind::TICKET}})
+        fmt::print(" {} {:.1f}%", name, 100 * letterCoins[kind] / allBets);
     fmt::print("\n");
 }
