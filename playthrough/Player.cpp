@@ -15,6 +15,7 @@
 #include "orvo/engine/debug/Console.h"
 #include "orvo/scene/events/UIEvent.h"
 #include "orvo/scene/ui/PopUpManager.h"
+#include "platform/parts.h"
 #include "server/Jackpot.h"
 #include "utils/BingoHandler.h"
 #include "views/scene/contexts/LoginContext.h"
@@ -84,6 +85,7 @@ Platform platform(const Player::Options& options) {
     auto platform = options.window ? Platform::desktop(window, folders) : Result(Platform::silent(folders));
     if (!platform) throw std::runtime_error(platform.error());
     if (!platform->storage) throw std::runtime_error(platform->storage.error());
+    if (!options.sound.empty()) platform->sound = makeSilentSound(options.sound);
     platform->http = std::make_unique<TroubledHttp>(std::move(platform->http));
     return *std::move(platform);
 }

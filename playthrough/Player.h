@@ -45,7 +45,8 @@ public:
         bool window = false;   ///< true: with graphics, for pictures; offscreen, unless SDL opens a window
         bool measured = false; ///< true: every frame is drawn and measured
         int width = 960, height = 640;
-        bool log = false; ///< true: prints the lines of the developer console to stderr
+        std::string sound = {}; ///< file into which the game's sound is recorded
+        bool log = false;       ///< true: prints the lines of the developer console to stderr
     };
     explicit Player(const Options& options);
     ~Player();

@@ -45,6 +45,7 @@ Steps, carried out in the given order:
   --film NAME       saves two pictures a second until the machine rests: NAME001.png and so on
   --buttons MM      lists the visible buttons that are less than MM millimetres high for a finger on a phone of
                     6.5 inches; needs --size 2340x1080
+  --sleep SECONDS   puts the game into the background for so long
   --lose graphics   frees everything in the GPU's memory, as a phone does with a game in the background
   --measure SECONDS waits. With this option every frame is drawn from the start on, and each step prints the main
                     thread's time for its frames, the memory in use, and the size of all downloads. With the
@@ -62,6 +63,7 @@ Options:
   --bets 1          chooses a random bet for each spin
   --size WxH        size of the window
   --pack FOLDER     the content pack (build/play/content)
+  --sound FILE.wav  records the game's sound, in the game's time
   --log 1           shows the developer console's lines
 
 Prints a summary in one line. Exits with 1 if the machine does not come to rest ("idle" is false then), or if the
@@ -112,6 +114,7 @@ static const std::map<std::string, Act> ACTS{
          if (const Status status = player.casino().faults.add(line); !status)
              throw std::runtime_error(status.error());
      }},
+    {"sleep", [](Player& player, const std::string& seconds) { player.sleep(std::stod(seconds)); }},
     {"lose",
      [](Player& player, const std::string&) {
          player.engine().platform().window->push({.kind = Input::Kind::graphicsLost});
@@ -161,6 +164,7 @@ static const std::map<std::string, Beginning> BEGINNINGS{
          std::sscanf(value.c_str(), "%dx%d", &options.width, &options.height);
      }},
     {"pack", [](Player::Options& options, const std::string& folder) { options.pack = folder; }},
+    {"sound", [](Player::Options& options, const std::string& file) { options.sound = file; }},
     {"log", [](Player::Options& options, const std::string&) { options.log = true; }}};
 
 int main(int count, char** arguments) {

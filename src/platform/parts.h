@@ -21,7 +21,8 @@ std::unique_ptr<Http> makeHttp(Files& files, std::shared_ptr<Trust> trust, FileR
 std::unique_ptr<WebSockets> makeWebSockets(std::shared_ptr<Trust> trust);
 /// The desktop's sound, or silent sound if there is no sound device.
 std::unique_ptr<SoundDevice> makeOpenAlSound();
-std::unique_ptr<SoundDevice> makeSilentSound();
+/// With a file name it records what would be heard, in the time of poll().
+std::unique_ptr<SoundDevice> makeSilentSound(const std::string& recording = {});
 std::unique_ptr<KeyStore> makeKeyRing();
 std::unique_ptr<KeyStore> makeMemoryKeyStore();
 
