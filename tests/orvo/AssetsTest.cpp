@@ -195,10 +195,27 @@ TEST_F(SoundTest, StartsWhenLoadedAndResumesWherePaused) {
     engine.advance(0.4);
     EXPECT_EQ(ended, "sl");
 
+    const std::string file = wave(1);
     auto free = sound("short.mp3");
     engine.advance(0.1);
     player.play(free, {});
     player.stopAll();
     EXPECT_TRUE(free->isPlaying()) << "playFree() can't be stopped";
+
+    // the device has a limited number of channels, so free ones tell how many copies sound
+    auto copies = [&](int frames) {
+        engine.advance(1.1);
+        for (int i = 0; i < frames; ++i) {
+            for (int k = 0; k < 15; ++k) player.play(free, {});
+            engine.advance(1.0 / 60);
+        }
+        std::vector<Ref<SoundChannel>> others;
+        auto quiet = platform.sound->decode(std::as_bytes(std::span(file)));
+        while (auto channel = platform.sound->play(**quiet, {})) others.push_back(channel);
+        for (auto& channel : others) channel->stop();
+        return 64 - int(others.size());
+    };
+    EXPECT_EQ(copies(1), 1);
+    EXPECT_EQ(copies(16), 4) << "one in 60 milliseconds";
     EXPECT_EQ(SoundData(Value::object({{"volume", 0}})).volume(), 1);
 }

@@ -61,9 +61,12 @@ void BaseSound::play(double startTime) {
 }
 
 void BaseSound::playFree(double startTime) {
+    constexpr double APART = 0.06;
     _position = startTime * 1000;
-    if (_sound) device().play(*_sound, {.position = _position, .volume = _volume});
     _isPlaying = true;
+    const double now = Runtime::current().engine.scheduler().now();
+    if (!_sound || now - _soundedAt < APART) return;
+    if (device().play(*_sound, {.position = _position, .volume = _volume})) _soundedAt = now;
 }
 
 void BaseSound::pause() {

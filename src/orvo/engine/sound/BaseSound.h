@@ -19,7 +19,7 @@ public:
 
     void play(double startTime = 0); ///< startTime in seconds
     /// Plays the sound once, in addition to any other playback. It can't be stopped and its volume can't be
-    /// changed.
+    /// changed. Copies that begin together would only be louder, so all but the first are left out.
     void playFree(double startTime = 0);
     void stop();
     void pause();
@@ -44,6 +44,7 @@ private:
     Ref<SoundBuffer> _sound;
     Ref<SoundChannel> _channel;
     double _position = 0, _volume = 1;
+    double _soundedAt = -1; ///< start of the last playFree() that was heard, on the display's clock
     bool _isPlaying = false, _destroyed = false;
 };
 
