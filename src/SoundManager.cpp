@@ -2,6 +2,7 @@
 
 #include "Qel.h"
 #include "base/Scheduler.h"
+#include "orvo/engine/Runtime.h"
 #include "orvo/engine/sound/BaseSoundManager.h"
 #include "orvo/engine/sound/SoundData.h"
 #include "orvo/scene/Assets.h"
@@ -41,7 +42,8 @@ Ref<BaseSound> SoundManager::play(const std::string& asked, double startTime, do
     SoundData data(found);
     Ref<BaseSound>& sound = _cache[name];
     if (!sound) sound = make<BaseSound>(data.track(), _rootPath + data.path(), data.loop());
-    _paused.erase(name);
+    // a short sound would come too late when the game is back
+    if (_isAway && !data.loop()) return sound;
     if (isMusic(data)) {
         _music = name;
         if (backgroundMute())
@@ -57,7 +59,6 @@ void SoundManager::stop(const std::string& asked) {
     Value found = row(name);
     if (found.isNone()) return;
     SoundData data(found);
-    _paused.erase(name);
     if (isMusic(data)) _music.clear();
     player(data).stop(data.track());
 }
@@ -70,7 +71,6 @@ void SoundManager::pause(const std::string& asked, bool fadeOut) {
     if (isMusic(data)) _music.clear();
     Ref<BaseSound> sound(player(data).getSound(data.track()));
     if (!sound) return;
-    _paused.insert(name);
     if (!fadeOut) return player(data).pause(data.track());
     Qel::scheduler().tween(
         sound.get(), {{"volume", 0}},
@@ -92,29 +92,32 @@ void SoundManager::resume(const std::string& asked) {
         play(name);
         return;
     }
-    _paused.erase(name);
     if (isMusic(data)) _music = name;
     Qel::scheduler().removeTweens(sound.get());
     player(data).resume(sound, data.volume(), data.track());
 }
 
-void SoundManager::stopAll() {
-    eachPlaying([this](const std::string& name) { stop(name); });
-}
-void SoundManager::pauseAll() {
-    eachPlaying([this](const std::string& name) { pause(name, false); });
+void SoundManager::end(const Ref<BaseSound>& sound) {
+    if (!sound || !sound->isPlaying()) return;
+    Qel::scheduler().tween(sound.get(), {{"volume", 0}},
+                           {.seconds = 0.6, .onComplete = [held = WeakRef<BaseSound>(sound)] {
+                                if (held) held->stop();
+                            }});
 }
 
-void SoundManager::eachPlaying(const std::function<void(const std::string&)>& call) {
+void SoundManager::stopAll() {
     std::vector<std::string> names;
     for (const auto& [name, sound] : _cache) {
         if (sound->isPlaying()) names.push_back(name);
     }
-    for (const std::string& name : names) call(name);
+    for (const std::string& name : names) stop(name);
 }
 
-void SoundManager::resumeAll() {
-    for (const std::string& name : std::set(_paused)) resume(name);
+void SoundManager::pauseAll() { setAway(true); }
+void SoundManager::resumeAll() { setAway(false); }
+void SoundManager::setAway(bool value) {
+    _isAway = value;
+    Runtime::current().engine.platform().sound->suspend(value);
 }
 
 void SoundManager::clearCache() {

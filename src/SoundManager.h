@@ -2,9 +2,7 @@
 #include "base/Value.h"
 #include "orvo/engine/sound/BaseSound.h"
 
-#include <functional>
 #include <map>
-#include <set>
 #include <string>
 
 namespace dunmire {
@@ -25,7 +23,10 @@ public:
     void stop(const std::string& name); ///< stops any sound on the track of the named sound
     void pause(const std::string& name, bool fadeOut = true);
     void resume(const std::string& name);
+    void end(const Ref<BaseSound>& sound); ///< fades out the sound that play() has returned
     void stopAll();
+    /// For the game's time in the background: every sound stands still. Music and other loops that are played
+    /// meanwhile begin at resumeAll(); shorter sounds are left out.
     void pauseAll();
     void resumeAll();
     void clearCache();
@@ -52,15 +53,15 @@ private:
     const std::string& actual(const std::string& name) const;
     Value row(const std::string& name) const;
     BaseSoundManager& player(const SoundData& sound) const;
-    void eachPlaying(const std::function<void(const std::string&)>& call);
+    void setAway(bool value);
     static bool isMusic(const SoundData& sound);
 
     std::string _rootPath, _settingName;
     std::map<std::string, Ref<BaseSound>> _cache;
-    std::set<std::string> _paused;
     std::map<std::string, std::string> _preferred; ///< replaced sound -> the machine's own sound
     std::string _music;                            ///< the requested music, also while muted
     Ref<BaseSoundManager> _background, _effects;
+    bool _isAway = false; ///< the game is in the background
 };
 
 namespace SoundName {

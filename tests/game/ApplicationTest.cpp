@@ -282,6 +282,7 @@ TEST_F(Online, ASoundReplacesTheLastOneOfItsTrack) {
     ORVO::resourceManager().setData(
         "sound", *parseJson(R"({"song": {"track": "bg", "path": "a.mp3", "loop": true, "volume": 0.5},
         "tune": {"track": "bg", "path": "a.mp3", "loop": true},
+        "bell": {"track": "bell", "path": "a.mp3"}, "late": {"track": "late", "path": "a.mp3"},
         "click": {"track": "button", "path": "b.mp3"}, "zap": {"track": "button", "path": "c.mp3"}})"));
     SoundManager& sounds = Qel::soundManager();
     EXPECT_FALSE(sounds.play("unknown"));
@@ -299,10 +300,24 @@ TEST_F(Online, ASoundReplacesTheLastOneOfItsTrack) {
     EXPECT_TRUE(song->isPlaying());
     EXPECT_DOUBLE_EQ(song->volume(), 0.4);
 
+    // into the background, twice
+    Ref<BaseSound> bell = sounds.play("bell");
+    client.wait(0.3);
+    sounds.pause("song", false); // as during a celebration
     sounds.pauseAll();
-    EXPECT_FALSE(song->isPlaying());
+    sounds.pauseAll();
+    Ref<BaseSound> late = sounds.play("late"), next = sounds.play("tune");
+    client.wait(2);
+    EXPECT_TRUE(bell->isPlaying()) << "it stands still";
     sounds.resumeAll();
-    EXPECT_TRUE(song->isPlaying());
+    client.wait(0.1);
+    EXPECT_TRUE(bell->isPlaying());
+    EXPECT_TRUE(next->isPlaying());
+    EXPECT_FALSE(song->isPlaying()) << "only what has sounded comes back";
+    EXPECT_FALSE(late->isPlaying()) << "a short sound comes too late";
+    client.wait(0.3);
+    EXPECT_FALSE(bell->isPlaying());
+    sounds.stop("tune");
 
     sounds.prefer("click", "zap");
     EXPECT_EQ(sounds.play("click"), zap);
@@ -316,8 +331,6 @@ TEST_F(Online, ASoundReplacesTheLastOneOfItsTrack) {
     // music that a screen has requested while muted
     sounds.setBackgroundMute(true);
     Ref<BaseSound> tune = sounds.play("tune");
-    sounds.pauseAll();
-    sounds.resumeAll();
     EXPECT_FALSE(tune->isPlaying());
     sounds.setBackgroundMute(false);
     EXPECT_TRUE(tune->isPlaying());
