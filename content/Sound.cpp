@@ -102,6 +102,12 @@ void Sound::play(bool loop) {
 
 std::string Sound::mp3(double loudness, bool loop) {
     play(loop);
+    constexpr size_t FADE = RATE / 50;
+    for (size_t i = 0; !loop && i < std::min(FADE, _left.size()); ++i) {
+        const float share = float(i) / FADE;
+        *(_left.rbegin() + long(i)) *= share;
+        *(_right.rbegin() + long(i)) *= share;
+    }
     double power = 0;
     for (size_t i = 0; i < _left.size(); ++i) power += double(_left[i] * _left[i] + _right[i] * _right[i]) / 2;
     return encoded(0.22 * loudness / std::sqrt(power / double(_left.size()) + 1e-9));

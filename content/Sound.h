@@ -43,7 +43,8 @@ public:
     /// end are added to its start.
     void hall(double amount, bool loop = false);
 
-    /// Encodes a short sound, scaled to the given peak, so that no sound is too loud.
+    /// Encodes a short sound, scaled to the given loudness. Its end is faded out, so that a note that still
+    /// sounds there doesn't tick.
     std::string mp3(double loudness = 0.7, bool loop = false);
     /// Encodes a seamless loop of music. All pieces get the same perceived loudness.
     std::string music();

@@ -42,6 +42,13 @@ void thunder(Sound& sound, double near, double pitch) {
     sound.hall(0.5);
 }
 
+/// A knock on wood. Small loudspeakers play it, too; a low drum alone would be silent there.
+void knock(Sound& sound, double pitch, double at = 0, double volume = 0.7) {
+    sound.drum(at, pitch, 0.07, volume);
+    sound.drum(at, pitch + 7.5, 0.04, 0.5 * volume);
+    sound.noise(at, 0.03, volume, 0.8);
+}
+
 void applause(Sound& sound, int hands, double brightness) {
     for (int i = 0; i < hands; ++i)
         sound.noise(std::fmod(i * 6 * 0.618034, 5.9), 0.035, 0.3 + 0.3 * (i % 3) / 3, brightness);
@@ -75,10 +82,10 @@ const Recipe RECIPES[] = {
          s.noise(0, 0.45, 0.5, 0.2, 0.5);
          run(s, {60, 67, 72}, 0.05, 0.1, Voice::pluck);
      }},
-    {"stop", "", 0.3, 0.6, false,
+    {"stop", "", 0.3, 0.5, false,
      [](Sound& s) {
-         s.drum(0, 40, 0.22, 0.8);
-         s.noise(0, 0.06, 0.4, 0.7);
+         knock(s, 74, 0, 0.55);
+         s.drum(0, 42, 0.2, 0.6);
      }},
     {"chance", "chance", 3, 0.5, true,
      [](Sound& s) {
@@ -90,9 +97,10 @@ const Recipe RECIPES[] = {
                     .voice = Voice::pluck});
          s.hall(0.4, true);
      }},
-    {"chance_stop", "chance", 0.8, 0.7, false,
+    {"chance_stop", "chance", 0.8, 0.65, false,
      [](Sound& s) {
-         s.drum(0, 36, 0.4, 0.8);
+         knock(s, 69, 0, 0.5);
+         s.drum(0, 38, 0.3, 0.5);
          run(s, {72, 79}, 0.06, 0.4, Voice::bell);
      }},
     {"soso", "win", 1.2, 0.6, false,
@@ -125,23 +133,31 @@ const Recipe RECIPES[] = {
          run(s, {67, 72, 76, 79, 84, 88}, 0.09, 0.3, Voice::bell);
          s.hall(0.5);
      }},
-    {"you_won", "win", 2.4, 0.7, false,
+    // these two last as long as a win is shown after it has been counted up
+    {"you_won", "win", 4.5, 0.6, false,
      [](Sound& s) {
          run(s, {60, 64, 67, 72}, 0.12, 0.3, Voice::brass);
-         run(s, {72, 76, 79}, 0, 1.2, Voice::brass, 0.35, 0.5);
+         run(s, {72, 76, 79}, 0, 0.9, Voice::brass, 0.35, 0.5);
+         run(s, {69, 72, 77}, 0, 0.4, Voice::brass, 0.3, 1.5);
+         run(s, {72, 76, 79, 84}, 0, 1.9, Voice::brass, 0.3, 2);
+         run(s, {84, 88, 91, 96, 91, 88, 91, 96}, 0.2, 0.4, Voice::bell, 0.25, 2.1);
          s.hall(0.5);
      }},
-    {"big_win", "win", 4, 0.8, false,
+    {"big_win", "win", 9, 0.5, false,
      [](Sound& s) {
          run(s, {60, 60, 60, 64, 67, 72}, 0.16, 0.25, Voice::brass);
-         run(s, {72, 76, 79, 84}, 0, 1.8, Voice::brass, 0.3, 1);
-         for (int i = 0; i < 20; ++i)
-             s.add({.at = 1.1 + i * 0.12,
-                    .pitch = 84.0 + (i * 5) % 13,
-                    .length = 0.3,
-                    .volume = 0.25,
-                    .voice = Voice::bell});
-         for (int i = 0; i < 8; ++i) s.drum(i * 0.32, 38, 0.25, 0.5);
+         run(s, {72, 76, 79, 84}, 0, 1.6, Voice::brass, 0.3, 1);
+         run(s, {69, 72, 77, 81}, 0, 0.9, Voice::brass, 0.25, 2.7);
+         run(s, {71, 74, 79, 83}, 0, 0.9, Voice::brass, 0.25, 3.7);
+         run(s, {72, 76, 79, 84}, 0, 2.2, Voice::brass, 0.25, 4.7);
+         run(s, {60, 64, 67, 72}, 0, 2.5, Voice::pad, 0.3, 5.7);
+         for (int i = 0; i < 8; ++i) knock(s, 62, i * 0.32, 0.35);
+         for (int i = 0; i < 44; ++i) {
+             // bells over the first and the last chord
+             constexpr double CHORD[] = {84, 88, 91, 96, 100, 103};
+             const double at = i < 13 ? 1.1 + i * 0.125 : 4.7 + (i - 13) * 0.125;
+             s.add({.at = at, .pitch = CHORD[i % 6], .length = 0.3, .volume = 0.25 - 0.02 * at});
+         }
          s.hall(0.6);
      }},
     {"bonus_game", "win", 2.5, 0.7, false,
@@ -254,23 +270,22 @@ const Recipe RECIPES[] = {
      [](Sound& s) { run(s, {81, 88}, 0.04, 0.06, Voice::pluck); }},
 
     // --- big wins
-    {"win_effect_bloody", "", 2.4, 0.75, false,
+    // the machine's fanfare follows when the counting starts
+    {"win_effect_bloody", "", 1.2, 0.75, false,
      [](Sound& s) {
          for (int i = 0; i < 5; ++i) {
              s.drum(0.1 * (i + 1), 44 - 2 * i, 0.16, 0.7);
              s.noise(0.1 * (i + 1), 0.14, 0.5, 0.25 + 0.1 * (i % 2));
          }
-         run(s, {55, 62, 67, 74}, 0, 1.4, Voice::brass, 0.32, 0.5);
          s.hall(0.5);
      }},
-    {"win_effect_eyes_open", "", 4, 0.65, false,
+    {"win_effect_eyes_open", "", 3.6, 0.65, false,
      [](Sound& s) {
          run(s, {50, 53, 57}, 0, 2.8, Voice::pad, 0.3);
          for (double at : {0.5, 1.1, 2.1}) {
              s.slide(at, 62, 69, 0.35, 0.25);
              run(s, {81, 80}, 0.12, 0.2, Voice::pluck, 0.3, at + 0.1);
          }
-         run(s, {74, 78, 81, 86}, 0.05, 0.9, Voice::bell, 0.5, 3.05);
          s.hall(0.6);
      }},
     {"win_effect_eyes_close", "", 1.4, 0.5, false,
@@ -279,11 +294,10 @@ const Recipe RECIPES[] = {
          run(s, {69, 62}, 0.2, 0.4, Voice::pluck, 0.3, 0.2);
          s.hall(0.5);
      }},
-    {"win_effect_fog_open", "", 4.2, 0.65, false,
+    {"win_effect_fog_open", "", 3.6, 0.65, false,
      [](Sound& s) {
          s.noise(0, 3.4, 0.4, 0.06, 1.8);
-         run(s, {45, 52, 57}, 0.3, 2.4, Voice::organ, 0.22);
-         run(s, {57, 61, 64, 69}, 0, 1.4, Voice::brass, 0.3, 2.7);
+         run(s, {45, 52, 57}, 0.3, 1.8, Voice::organ, 0.22);
          s.hall(0.7);
      }},
     {"win_effect_fog_close", "", 3, 0.4, false,
@@ -291,15 +305,14 @@ const Recipe RECIPES[] = {
          s.noise(0, 2.8, 0.4, 0.08, 0.4);
          s.hall(0.6);
      }},
-    {"win_effect_fulmination1", "", 1.6, 0.65, false, [](Sound& s) { thunder(s, 0.85, 36); }},
-    {"win_effect_fulmination2", "", 1.6, 0.6, false, [](Sound& s) { thunder(s, 0.6, 32); }},
-    {"win_effect_fulmination3", "", 1.8, 0.65, false, [](Sound& s) { thunder(s, 0.95, 40); }},
-    {"win_effect_fulmination4", "", 2, 0.55, false, [](Sound& s) { thunder(s, 0.4, 30); }},
-    {"win_effect_hand_open", "", 1.8, 0.75, false,
+    {"win_effect_fulmination1", "", 1.6, 0.325, false, [](Sound& s) { thunder(s, 0.85, 36); }},
+    {"win_effect_fulmination2", "", 1.6, 0.3, false, [](Sound& s) { thunder(s, 0.6, 32); }},
+    {"win_effect_fulmination3", "", 1.8, 0.325, false, [](Sound& s) { thunder(s, 0.95, 40); }},
+    {"win_effect_fulmination4", "", 2, 0.275, false, [](Sound& s) { thunder(s, 0.4, 30); }},
+    {"win_effect_hand_open", "", 0.8, 0.75, false,
      [](Sound& s) {
          s.slide(0, 48, 76, 0.22, 0.5);
          s.drum(0.2, 40, 0.3, 0.9);
-         run(s, {64, 67, 72, 76}, 0, 1.1, Voice::brass, 0.32, 0.22);
          s.hall(0.5);
      }},
     {"win_effect_hand_close", "", 0.7, 0.55, false,
@@ -517,8 +530,8 @@ const SymbolSound SYMBOL_SOUNDS[] = {
 
 /// Sounds that a machine plays in the key of its music.
 constexpr std::string_view IN_KEY[] = {
-    "soso",       "scatter_soso", "win",           "you_won",      "big_win", "bonus_game",
-    "lucky_spin", "freespin_end", "freespin_start", "feature_popui", "chime",   "fanfare"};
+    "soso",        "scatter_soso", "win",          "you_won",        "big_win",       "bonus_game", "spin",
+    "chance_stop", "lucky_spin",   "freespin_end", "freespin_start", "feature_popui", "chime",      "fanfare"};
 
 /// Music that belongs to no machine, composed like the machines' music.
 struct Piece {
@@ -613,13 +626,13 @@ Value writeSounds(Pack& pack, const std::vector<Machine>& machines) {
                 table[sound].get<bool>("loop"));
         };
         for (const char* sound : {"soso", "scatter_soso", "win", "you_won", "big_win", "bonus_game", "lucky_spin",
-                                  "freespin_start", "freespin_end", "feature_popui"})
+                                  "freespin_start", "freespin_end", "feature_popui", "spin", "chance_stop"})
             shared(std::string("_") + sound, sound);
         for (const SymbolSound& symbol : SYMBOL_SOUNDS) {
             if (*symbol.ending) row(name + symbol.ending, "", soundFile(symbol.file, machine), false);
         }
         // the machines of a room spin at the same time, and each has sounds of its own
-        for (const char* sound : {"spin", "stop", "chance", "chance_stop", "jackpot"}) {
+        for (const char* sound : {"stop", "chance", "jackpot"}) {
             if (machine.hall() == "vip") shared(std::string("_") + sound, sound);
         }
         // the music of the feast starts with the free spins, unless the theme starts it
@@ -636,8 +649,9 @@ Value writeSounds(Pack& pack, const std::vector<Machine>& machines) {
                     fmt::format("content/machines/{}.json: there is no sound \"{}\"", name, sound));
             shared("_" + ending, sound);
             Value own = table[name + "_" + ending];
-            // the track "scene" plays beside the music; all other sounds of a theme can overlap
-            if (own["track"].text() != "scene") own.set("track", "");
+            // the track "scene" plays beside the music, and a celebration ends its fanfare; all other sounds of a
+            // theme can overlap
+            if (own["track"].text() != "scene" && ending != "win_effect") own.set("track", "");
             if (ending.starts_with("scene_sound")) own.set("volume", 0.25);
         }
         if (startsFeast) row(name + "_freespin", "bg", feast, true);

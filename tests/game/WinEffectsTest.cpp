@@ -1,5 +1,7 @@
+#include "SoundManager.h"
 #include "datas/BingoLineData.h"
 #include "datas/WinWeight.h"
+#include "orvo/engine/sound/BaseSound.h"
 #include "orvo/scene/Assets.h"
 #include "scene/Clip.h"
 #include "scene/Text.h"
@@ -252,6 +254,29 @@ TEST_F(WinEffects, BigWinsLastByTheirTier) {
         EXPECT_FALSE(Qel::popupManager().current());
         effect->stop();
         effect->dispose();
+    }
+}
+
+TEST_F(WinEffects, AFanfareSoundsUntilTheWindowCloses) {
+    put("sound", R"({"test_bg": {"track": "bg", "path": "a.mp3", "loop": true},
+                     "big_win": {"track": "win", "path": "b.mp3"}, "you_won": {"track": "win", "path": "c.mp3"}})");
+    SoundManager& sounds = Qel::soundManager();
+    Ref<BaseSound> music = sounds.play("test_bg"), small = sounds.play("you_won"), big = sounds.play("big_win");
+    sounds.stop("big_win");
+    draw = 0.9; // the hand, which counts from 0.7 seconds on
+    auto effect = make<WinEffect>(game->setting(), game);
+    for (const auto& [payout, fanfare] : {std::pair(10, small), {100, big}}) {
+        play(*effect, result("A", {{'A', {0}}}, Value::object({{"win", payout * 400}})), 1);
+        engine.advance(0.6);
+        EXPECT_FALSE(fanfare->isPlaying());
+        engine.advance(1);
+        EXPECT_TRUE(fanfare->isPlaying());
+        EXPECT_FALSE(music->isPlaying());
+        Qel::popupManager().closePopUI(); // by another screen
+        engine.advance(0.7);
+        EXPECT_FALSE(fanfare->isPlaying());
+        EXPECT_TRUE(music->isPlaying());
+        effect->stop();
     }
 }
 

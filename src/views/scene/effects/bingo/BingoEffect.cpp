@@ -80,7 +80,8 @@ Sprite* WinEffect::prepare() {
 double WinEffect::start(Sprite& words) {
     const double time = _behind ? setOff(*_behind) : 0;
     show(&words);
-    Qel::soundManager().play(fmt::format("bingo_win_effect_{}", _effectIndex + 1));
+    const auto fanfare = Qel::soundManager().play(fmt::format("bingo_win_effect_{}", _effectIndex + 1));
+    _playing.defer([fanfare] { Qel::soundManager().end(fanfare); });
     _playing.after(time, [this, &words] {
         setOff(words);
         offerShare(SNSId::BIG_WIN, _args.get<double>("totalWin"), words);

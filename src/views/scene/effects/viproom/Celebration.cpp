@@ -25,7 +25,9 @@ namespace {
 
 constexpr const char* COMMON = "ui_slot_common";
 
-void playMachineSound(const char* ending) { Qel::soundManager().play(Qel::helperSetting().name() + ending); }
+Ref<BaseSound> playMachineSound(const char* ending) {
+    return Qel::soundManager().play(Qel::helperSetting().name() + ending);
+}
 
 }
 
@@ -125,7 +127,7 @@ void WinEffect::begin() {
 }
 
 void WinEffect::celebrate(const std::string& tier, double win) {
-    playMachineSound("_win_effect");
+    _playing.defer([fanfare = playMachineSound("_win_effect")] { Qel::soundManager().end(fanfare); });
     auto& tree = *add<Sprite>(COMMON, "win_effect_1");
     for (const char* each : {"win", "bigwin", "superwin"}) {
         if (DisplayObject* title = tree.child(each)) title->setVisible(false);

@@ -2,6 +2,7 @@
 
 #include "ExternalAPI.h"
 #include "Qel.h"
+#include "SoundManager.h"
 #include "base/Log.h"
 #include "datas/WinWeight.h"
 #include "definition/SNSId.h"
@@ -52,6 +53,7 @@ Script CoinEffectPopup::play() {
 
 void CoinEffectPopup::dispose() {
     stopScenery(root());
+    Qel::soundManager().end(std::exchange(_fanfare, {}));
     if (auto share = std::exchange(_share, {})) share->dispose();
     _win_onComplete = nullptr;
     PopUpCommand::dispose();
@@ -70,6 +72,7 @@ void CoinEffectPopup::fade(std::string_view name, float alpha, double seconds) {
 Script CoinEffectPopup::countUp() {
     winText().setVisible(true);
     winWord().setVisible(true);
+    _fanfare = Qel::soundManager().play(isBigWin() ? SoundName::BIG_WIN : SoundName::YOU_WON);
     co_await tween(0, args.get<double>("win"), [this](double value) { setWin(value); },
                    {.seconds = NumberUtil::getAddTimeByPayout(args.get<int>("payout"))});
 }

@@ -6,6 +6,7 @@
 
 namespace dunmire {
 
+class BaseSound;
 class IProcess;
 
 /// Celebrates a big win: it fills the screen and counts the win up. Its arguments are "win", "payout", "slotId"
@@ -35,7 +36,7 @@ protected:
     DisplayObject& winText() { return part("winText"); }
     DisplayObject& winWord() { return part(isBigWin() ? "bigwinWord" : "winWord"); }
     void fade(std::string_view name, float alpha, double seconds);
-    /// Shows the win with its word, and counts up.
+    /// Shows the win with its word, and counts up. The fanfare sounds until the popup closes.
     Script countUp();
     /// Seconds for which the win stays: longer if the share button is visible by now.
     double holdSeconds(double usual) const;
@@ -49,6 +50,7 @@ private:
 
     std::function<void()> _win_onComplete;
     Ref<IProcess> _share;
+    Ref<BaseSound> _fanfare;
     double _win = 0, _openedAt = 0;
 };
 
