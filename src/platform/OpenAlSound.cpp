@@ -3,9 +3,12 @@
 #include "platform/SoundFile.h"
 #include "platform/parts.h"
 
+#define AL_ALEXT_PROTOTYPES
 #include <AL/al.h>
 #include <AL/alc.h>
 #include <AL/alext.h>
+
+#include <atomic>
 
 namespace dunmire {
 
@@ -20,35 +23,55 @@ public:
         _context = alcCreateContext(_device, settings);
     }
     ~Output() {
-        if (alcGetCurrentContext() == _context) alcMakeContextCurrent(nullptr);
+        if (alcGetThreadContext() == _context) rest();
         if (_context) alcDestroyContext(_context);
         alcCloseDevice(_device);
     }
     Output(const Output&) = delete;
 
     explicit operator bool() const { return _context; }
-    /// Makes this the library's current context, which all its calls use.
+    /// Makes this the context that the library's calls on this thread use.
     void use() const {
-        if (alcGetCurrentContext() != _context) alcMakeContextCurrent(_context);
+        if (alcGetThreadContext() != _context) alcSetThreadContext(_context);
     }
-    void suspend(bool on) const {
-        static const auto pause = LPALCDEVICEPAUSESOFT(alcGetProcAddress(nullptr, "alcDevicePauseSOFT"));
-        static const auto resume = LPALCDEVICERESUMESOFT(alcGetProcAddress(nullptr, "alcDeviceResumeSOFT"));
-        if (on && pause) pause(_device);
-        if (!on && resume) resume(_device);
+    static void rest() { alcSetThreadContext(nullptr); } ///< this thread uses no context
+    /// True if the device was unplugged, or the system's sound server has ended. It never comes back.
+    bool isLost() const {
+        ALCint connected = ALC_TRUE;
+        alcGetIntegerv(_device, ALC_CONNECTED, 1, &connected);
+        return !connected;
     }
+    /// True if the library only pretends to play, because it has found no device.
+    bool isSilent() const {
+        return alcGetString(_device, ALC_DEVICE_SPECIFIER) == std::string_view("No Output");
+    }
+    void suspend(bool on) const { (on ? alcDevicePauseSOFT : alcDeviceResumeSOFT)(_device); }
 
 private:
     ALCdevice* _device;
     ALCcontext* _context = nullptr;
 };
 
+/// The system's sound device, or null.
+std::shared_ptr<Output> openOutput() {
+    ALCdevice* device = alcOpenDevice(nullptr);
+    auto output = device ? std::make_shared<Output>(device) : nullptr;
+    return output && *output ? output : nullptr;
+}
+
 class AlSound : public SoundBuffer {
 public:
-    /// Copies the samples into an OpenAL buffer. For a piece of music that takes longer than a frame, so sounds
-    /// are created on the thread that decodes them.
-    AlSound(std::shared_ptr<Output> output, Samples samples)
-        : _output(std::move(output)), _milliseconds(samples.milliseconds()) {
+    AlSound(std::span<const std::byte> file, const Samples& samples)
+        : _file(file.begin(), file.end()), _milliseconds(samples.milliseconds()) {}
+    ~AlSound() override { drop(); }
+    double milliseconds() const override { return _milliseconds; }
+
+    /// Copies the samples into a buffer of this output. For a piece of music that takes longer than a frame, so
+    /// it is done on the thread that decodes them.
+    void load(std::shared_ptr<Output> output, Samples samples) {
+        drop();
+        _output = std::move(output);
+        _output->use();
         std::vector<int16_t> values = std::move(samples.values);
         if (samples.channels == 1) {
             // stereo, because OpenAL would place a mono sound in the room and play it more quietly
@@ -64,22 +87,27 @@ public:
         // check the buffer's size instead of alGetError(), which may report another thread's error
         ALint bytes = 0;
         alGetBufferi(_buffer, AL_SIZE, &bytes);
-        if (bytes > 0) return;
-        alDeleteBuffers(1, &_buffer);
-        _buffer = 0;
+        if (bytes <= 0) drop();
     }
-    ~AlSound() override {
+    /// The buffer in this output; 0 if there was no memory for it. A sound from the time before the device was
+    /// lost is decoded again.
+    ALuint buffer(const std::shared_ptr<Output>& output) {
+        if (_output != output)
+            if (auto samples = decodeSound(_file)) load(output, *std::move(samples));
+        return _buffer;
+    }
+
+private:
+    void drop() {
         if (!_buffer) return;
         _output->use();
         alDeleteBuffers(1, &_buffer);
+        _buffer = 0;
     }
-    double milliseconds() const override { return _milliseconds; }
-    /// The OpenAL buffer; 0 if there was no memory for it.
-    ALuint buffer() const { return _buffer; }
 
-private:
+    const std::vector<std::byte> _file;
+    const double _milliseconds;
     std::shared_ptr<Output> _output;
-    double _milliseconds;
     ALuint _buffer = 0;
 };
 
@@ -93,7 +121,7 @@ public:
         setVolume(start.volume);
         // play both channels as they are, without a simulated room
         alSourcei(_source, AL_DIRECT_CHANNELS_SOFT, AL_TRUE);
-        const bool forever = start.repeats == Scheduler::FOREVER;
+        const bool forever = _isEndless = start.repeats == Scheduler::FOREVER;
         const double length = _sound->milliseconds();
         double position = std::max(0.0, start.position);
         int repeats = forever ? 1 : std::min(start.repeats, 10000);
@@ -101,7 +129,7 @@ public:
             position = forever ? std::fmod(position, length) : 0;
             repeats -= !forever;
         }
-        const std::vector<ALuint> queue(size_t(std::max(repeats, 0)), _sound->buffer());
+        const std::vector<ALuint> queue(size_t(std::max(repeats, 0)), _sound->buffer(_output));
         alSourceQueueBuffers(_source, ALsizei(queue.size()), queue.data());
         alSourcei(_source, AL_LOOPING, forever);
         alSourcef(_source, AL_SEC_OFFSET, float(position / 1000));
@@ -131,9 +159,12 @@ public:
     }
     bool playing() const override { return _source != 0; }
 
+    bool isEndless() const { return _isEndless; }
+
     /// True in the one call that finds the sound at its end.
     bool finished() {
         if (!_source) return false;
+        _output->use();
         ALint state = AL_STOPPED;
         alGetSourcei(_source, AL_SOURCE_STATE, &state);
         if (state == AL_PLAYING || state == AL_PAUSED) return false;
@@ -146,6 +177,7 @@ private:
     Ref<AlSound> _sound;
     ALuint _source;
     double _volume = 1, _position = 0;
+    bool _isEndless = false;
 };
 
 class AlSoundDevice : public SoundDevice {
@@ -158,55 +190,72 @@ public:
     Result<Ref<SoundBuffer>> decode(std::span<const std::byte> file) override {
         auto samples = decodeSound(file);
         if (!samples) return Error{samples.error()};
-        return Ref<SoundBuffer>(make<AlSound>(_output, *std::move(samples)));
+        auto sound = make<AlSound>(file, *samples);
+        sound->load(_output.load(), *std::move(samples));
+        Output::rest();
+        return Ref<SoundBuffer>(std::move(sound));
     }
 
     Ref<SoundChannel> play(SoundBuffer& data, const SoundStart& start) override {
         removeEnded();
         auto* sound = dynamic_cast<AlSound*>(&data);
         if (!sound || _channels.size() >= MOST_CHANNELS) return {};
-        _output->use();
+        const std::shared_ptr<Output> output = _output;
+        const bool isLoaded = sound->buffer(output) != 0;
+        output->use();
         ALuint source = 0;
-        if (sound->buffer()) alGenSources(1, &source);
+        if (isLoaded) alGenSources(1, &source);
         if (!source) return {};
-        auto channel = make<AlChannel>(_output, Ref<AlSound>(sound), source);
+        auto channel = make<AlChannel>(output, Ref<AlSound>(sound), source);
         channel->start(start);
         _channels.push_back(channel);
         return channel;
     }
 
-    void suspend(bool on) override { _output->suspend(on); }
+    void suspend(bool on) override {
+        _isSuspended = on;
+        _output.load()->suspend(on);
+    }
 
-    void poll(double) override {
+    void poll(double milliseconds) override {
         if (_channels.empty()) return;
+        const bool isLost = _output.load()->isLost() && !findDevice(milliseconds);
         const auto channels = _channels;
         for (const auto& channel : channels) {
-            _output->use();
+            // music waits for the next device, where its listener starts it again
+            if (isLost && channel->isEndless()) continue;
             if (channel->finished()) guarded([&] { channel->dispatch("complete"); });
         }
         removeEnded();
     }
 
 private:
+    /// Looks for another device from time to time.
+    bool findDevice(double milliseconds) {
+        constexpr double PAUSE = 2000;
+        _searching += milliseconds;
+        if (_searching < PAUSE) return false;
+        _searching = 0;
+        std::shared_ptr<Output> found = openOutput();
+        if (!found || found->isSilent()) return false;
+        if (_isSuspended) found->suspend(true);
+        _output = std::move(found);
+        return true;
+    }
     void removeEnded() {
         std::erase_if(_channels, [](const auto& channel) { return !channel->playing(); });
     }
 
-    std::shared_ptr<Output> _output;
+    std::atomic<std::shared_ptr<Output>> _output; ///< decoders read it on their threads
     std::vector<Ref<AlChannel>> _channels;
+    double _searching = 0; ///< milliseconds since the last search for a device
+    bool _isSuspended = false;
 };
 
 }
 
 std::unique_ptr<SoundDevice> makeOpenAlSound() {
-    if (ALCdevice* device = alcOpenDevice(nullptr)) {
-        if (auto output = std::make_shared<Output>(device); *output) {
-            // make the context current now, because a decoder thread may create buffers before the first sound
-            // plays
-            output->use();
-            return std::make_unique<AlSoundDevice>(std::move(output));
-        }
-    }
+    if (auto output = openOutput()) return std::make_unique<AlSoundDevice>(std::move(output));
     logWarning("No sound device found, so the game runs without sound");
     return makeSilentSound();
 }

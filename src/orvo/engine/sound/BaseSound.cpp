@@ -48,15 +48,16 @@ void BaseSound::loader_onError(Event& event) {
 }
 
 void BaseSound::start(int repeats) {
-    if (_sound)
-        _channel = device().play(*_sound, {.position = _position, .repeats = repeats, .volume = _volume});
+    if (!_sound) return;
+    _channel = device().play(*_sound, {.position = _position, .repeats = repeats, .volume = _volume});
+    // even a sound that repeats for ever can end: with the device
+    if (_channel) _channel->on("complete", this, &BaseSound::channel_onComplete);
 }
 
 void BaseSound::play(double startTime) {
     if (_isPlaying) stop();
     _position = startTime * 1000;
     start(_loop ? Scheduler::FOREVER : 1);
-    if (_channel) _channel->on("complete", this, &BaseSound::channel_onComplete);
     _isPlaying = true;
 }
 
@@ -87,7 +88,6 @@ void BaseSound::stop() {
 void BaseSound::resume() {
     if (_isPlaying || _destroyed) return;
     start(1); // if the sound is still loading, it starts when it is loaded
-    if (_channel) _channel->on("complete", this, &BaseSound::channel_onComplete);
     _isPlaying = true;
 }
 
