@@ -115,7 +115,7 @@ class AlChannel : public SoundChannel {
 public:
     AlChannel(std::shared_ptr<Output> output, Ref<AlSound> sound, ALuint source)
         : _output(std::move(output)), _sound(std::move(sound)), _source(source) {}
-    ~AlChannel() override { AlChannel::stop(); }
+    ~AlChannel() override { drop(); }
 
     void start(const SoundStart& start) {
         setVolume(start.volume);
@@ -137,7 +137,7 @@ public:
     }
 
     double position() const override {
-        if (!_source) return _position;
+        if (!_isPlaying) return _position;
         _output->use();
         float seconds = 0;
         alGetSourcef(_source, AL_SEC_OFFSET, &seconds);
@@ -145,25 +145,40 @@ public:
     }
     void setVolume(double volume) override {
         _volume = std::clamp(volume, 0.0, 1.0);
-        if (!_source) return;
+        if (!_isPlaying) return;
         _output->use();
         alSourcef(_source, AL_GAIN, float(_volume));
     }
     double volume() const override { return _volume; }
+    /// The sound would tick if it broke off while loud. So the library fades it out first, within one of its
+    /// periods of 20 milliseconds; then drop() ends it.
     void stop() override {
-        if (!_source) return;
+        if (!_isPlaying) return;
         _position = position();
+        _isPlaying = false;
+        alSourcef(_source, AL_GAIN, 0);
+    }
+    void drop() {
+        if (!_source) return;
+        _isPlaying = false;
+        _output->use();
         alDeleteSources(1, &_source);
         _source = 0;
         _sound = nullptr;
     }
-    bool playing() const override { return _source != 0; }
+    bool playing() const override { return _isPlaying; }
+    /// True when the sound has been faded out after stop().
+    bool hasFaded(double milliseconds) {
+        constexpr double FADE = 60;
+        if (!_isPlaying) _silence += milliseconds;
+        return _silence >= FADE;
+    }
 
     bool isEndless() const { return _isEndless; }
 
     /// True in the one call that finds the sound at its end.
     bool finished() {
-        if (!_source) return false;
+        if (!_isPlaying) return false;
         _output->use();
         ALint state = AL_STOPPED;
         alGetSourcei(_source, AL_SOURCE_STATE, &state);
@@ -177,14 +192,15 @@ private:
     Ref<AlSound> _sound;
     ALuint _source;
     double _volume = 1, _position = 0;
-    bool _isEndless = false;
+    double _silence = 0; ///< milliseconds since stop()
+    bool _isPlaying = true, _isEndless = false;
 };
 
 class AlSoundDevice : public SoundDevice {
 public:
     explicit AlSoundDevice(std::shared_ptr<Output> output) : _output(std::move(output)) {}
     ~AlSoundDevice() override {
-        for (auto& channel : _channels) channel->stop();
+        for (auto& channel : _channels) channel->drop();
     }
 
     Result<Ref<SoundBuffer>> decode(std::span<const std::byte> file) override {
@@ -197,9 +213,9 @@ public:
     }
 
     Ref<SoundChannel> play(SoundBuffer& data, const SoundStart& start) override {
-        removeEnded();
         auto* sound = dynamic_cast<AlSound*>(&data);
-        if (!sound || _channels.size() >= MOST_CHANNELS) return {};
+        const auto playing = std::ranges::count_if(_channels, [](const auto& each) { return each->playing(); });
+        if (!sound || size_t(playing) >= MOST_CHANNELS) return {};
         const std::shared_ptr<Output> output = _output;
         const bool isLoaded = sound->buffer(output) != 0;
         output->use();
@@ -226,7 +242,11 @@ public:
             if (isLost && channel->isEndless()) continue;
             if (channel->finished()) guarded([&] { channel->dispatch("complete"); });
         }
-        removeEnded();
+        for (const auto& channel : channels) {
+            if (!channel->hasFaded(milliseconds)) continue;
+            channel->drop();
+            std::erase(_channels, channel);
+        }
     }
 
 private:
@@ -241,9 +261,6 @@ private:
         if (_isSuspended) found->suspend(true);
         _output = std::move(found);
         return true;
-    }
-    void removeEnded() {
-        std::erase_if(_channels, [](const auto& channel) { return !channel->playing(); });
     }
 
     std::atomic<std::shared_ptr<Output>> _output; ///< decoders read it on their threads

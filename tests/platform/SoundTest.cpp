@@ -207,6 +207,31 @@ TEST(Sound, PlaysThroughTheSoundLibrary) {
     }
 }
 
+TEST(Sound, AStoppedSoundDoesNotTick) {
+    Bench bench;
+    auto desktop = Platform::desktop({}, {.storage = bench.folder});
+    ASSERT_TRUE(desktop) << desktop.error();
+    auto sound = desktop->sound->decode(bytesOf(tone(WAV, 5)));
+    ASSERT_TRUE(sound) << sound.error();
+    auto wait = [&](int frames) {
+        for (; frames > 0; --frames) usleep(16000), desktop->poll(16);
+    };
+    for (int i = 0; i < 4; ++i) {
+        auto channel = desktop->sound->play(**sound, {});
+        wait(5 + i);
+        channel->stop();
+        wait(8);
+    }
+    desktop = Error{"closed"};
+    const auto recorded = decodeSound(bytesOf(readFile(recorder.file)));
+    ASSERT_TRUE(recorded) << recorded.error();
+    EXPECT_GT(Heard(*recorded).loudest, 0.4);
+    int steepest = 0;
+    for (size_t i = 2; i < recorded->values.size(); ++i)
+        steepest = std::max(steepest, std::abs(recorded->values[i] - recorded->values[i - 2]));
+    EXPECT_LT(steepest, 1500) << "the tone itself changes by 1029 from one sample to the next";
+}
+
 TEST(Sound, FinishedChannelsAreReused) {
     Bench bench;
     auto desktop = Platform::desktop({}, {.storage = bench.folder});
