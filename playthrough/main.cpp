@@ -45,7 +45,6 @@ Steps, carried out in the given order:
   --film NAME       saves two pictures a second until the machine rests: NAME001.png and so on
   --buttons MM      lists the visible buttons that are less than MM millimetres high for a finger on a phone of
                     6.5 inches; needs --size 2340x1080
-  --sleep SECONDS   puts the game into the background for so long
   --lose graphics   frees everything in the GPU's memory, as a phone does with a game in the background
   --measure SECONDS waits. With this option every frame is drawn from the start on, and each step prints the main
                     thread's time for its frames, the memory in use, and the size of all downloads. With the
@@ -114,7 +113,6 @@ static const std::map<std::string, Act> ACTS{
          if (const Status status = player.casino().faults.add(line); !status)
              throw std::runtime_error(status.error());
      }},
-    {"sleep", [](Player& player, const std::string& seconds) { player.sleep(std::stod(seconds)); }},
     {"lose",
      [](Player& player, const std::string&) {
          player.engine().platform().window->push({.kind = Input::Kind::graphicsLost});
