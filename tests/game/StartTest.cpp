@@ -143,10 +143,12 @@ TEST_F(Start, TheServersStatusCanRefuseTheStart) {
         const char* opened = "";
     };
     for (const Case& test : {
-             Case{2001, 7260, "Now server maintenance.\nExpected to be completed \nin 2 Hours 1 Minutes."},
-             {2001, 59, "Now server maintenance.\nExpected to be completed \nin 0 Minutes."},
-             {2002, 0, "New update available in Google Play!\nUpdate Now.", "https://store/game"},
-             {7, 0, "Error :2000\n\nPlease refresh this page."},
+             Case{2001, 7260,
+                  "We're working on the game right now. It should be back in 2 hours and 1 minute."},
+             {2001, 59, "We're working on the game right now. It should be back in 1 minute."},
+             {2002, 0, "There's a new version of the game on Google Play. Please update to keep playing.",
+              "https://store/game"},
+             {7, 0, "Something went wrong (code 2000).\n\nPlease restart the game."},
          }) {
         casino.reply(2, std::to_string(test.data), test.error);
         Client client(casino, handset,
@@ -160,12 +162,12 @@ TEST_F(Start, TheServersStatusCanRefuseTheStart) {
 
 /// The server answers the packet, but leaves out the command on which the next step depends.
 TEST_F(Start, AStepWithoutAnAnswerEndsWithAMessage) {
-    for (const auto& [command, message] : {std::pair(2, "Error :2000"),
+    for (const auto& [command, message] : {std::pair(2, "code 2000"),
                                            {1, "Sign-in failed"},
                                            {51, "51200"},
                                            {108, "108200"},
                                            {102, "102200"},
-                                           {900, "lost connection"}}) {
+                                           {900, "Connection error!"}}) {
         SCOPED_TRACE(command);
         Handset own;
         casino.unanswered = command;
@@ -213,7 +215,7 @@ TEST_F(Start, ALostConnectionShowsOneMessageAtAnyStep) {
         Handset fresh;
         Client client(casino, fresh);
         lose(client);
-        EXPECT_TRUE(client.alert().starts_with("Connection error! You have lost connection"));
+        EXPECT_TRUE(client.alert().starts_with("Connection error!"));
         client.wait(15);
         client.press(0);
         EXPECT_TRUE(client.exited());

@@ -15,17 +15,22 @@ namespace {
 
 constexpr int FULFILLED = 900005, TRY_AGAIN = 900007;
 
+/// The store reports the purchase again at the next start.
+constexpr const char* POSTPONED =
+    "Something went wrong. If you've paid, you'll get your purchase the next time you "
+    "start the game.";
+
 struct Refusal {
     int code;
     const char* text;
 };
-constexpr Refusal REFUSALS[] = {{900001, "Google receipt is invalid"},
-                                {900002, "Purchase canceled"},
-                                {900003, "Purchase refunded"},
-                                {900004, "Unknown transaction state"},
-                                {FULFILLED, "This order has been fulfilled"},
-                                {900006, "Product id is not found"},
-                                {TRY_AGAIN, "Process failed, please try it again"}};
+constexpr Refusal REFUSALS[] = {{900001, "Google Play couldn't confirm this purchase."},
+                                {900002, "This purchase was canceled."},
+                                {900003, "This purchase was refunded."},
+                                {900004, "We can't tell whether this purchase was paid."},
+                                {FULFILLED, "You've already received this purchase."},
+                                {900006, "This product is no longer available."},
+                                {TRY_AGAIN, POSTPONED}};
 
 }
 
@@ -63,7 +68,7 @@ void GooglePlayInAppPurchaseService::service_onError(Event& event) {
     }
     if (!receipt->isOwn()) return;
     Qel::showAlert(fmt::format("Purchase failed: {}", error),
-                   known == std::end(REFUSALS) ? "Unknown Error" : known->text);
+                   known == std::end(REFUSALS) ? POSTPONED : known->text);
 }
 
 }

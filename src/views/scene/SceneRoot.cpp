@@ -31,8 +31,12 @@ namespace {
 constexpr const char* DEFAULT_FONTS[] = {"arial"};
 
 std::string remaining(int seconds) {
-    const int hours = seconds / 3600, minutes = seconds % 3600 / 60;
-    return hours > 0 ? fmt::format("{} Hours {} Minutes", hours, minutes) : fmt::format("{} Minutes", minutes);
+    const auto count = [](int number, const char* unit) {
+        return fmt::format("{} {}{}", number, unit, number == 1 ? "" : "s");
+    };
+    const int all = std::max(1, (seconds + 59) / 60), hours = all / 60, minutes = all % 60;
+    if (hours == 0) return count(minutes, "minute");
+    return count(hours, "hour") + (minutes > 0 ? " and " + count(minutes, "minute") : "");
 }
 
 }
@@ -84,21 +88,23 @@ void SceneRoot::fitScreen() {
 }
 
 void SceneRoot::confirmExitApp() {
-    Qel::showAlert("Message", "Are you sure you want to exit 'Dunmire Slots'.",
+    Qel::showAlert("", "Are you sure you want to exit Dunmire Slots?",
                    {.first = "YES", .onFirst = [] { Qel::externalAPI().exitApp(); }, .second = "NO"});
 }
 
 /// Several services may report a lost connection at once, but only one alert opens.
 void SceneRoot::net_onError_Alert() {
-    static constexpr const char* MESSAGE = "Connection error! You have lost connection, please check your "
-                                           "internet connection and restart the app again.";
+    static constexpr const char* MESSAGE = "Connection error! Please check your internet connection and start "
+                                           "the game again.";
     if (!endWithAlert("Error", MESSAGE)) return;
     AnalyticsEvent::send(AnalyticsEvent::ANALYTICS_ERROR, "netError", MESSAGE);
 }
 
 void SceneRoot::conn_onReplaced() {
-    endWithAlert("Message", "You have signed in to this account in another window or on another device, so the "
-                            "game ends here. Your coins are safe.");
+    endWithAlert(
+        "You're playing elsewhere",
+        "You've signed in to this account in another window or on another device, so the game ends here. "
+        "Your coins are safe.");
 }
 
 /// Shows an alert that ends the game. Returns false if such an alert is open already.
@@ -134,19 +140,19 @@ void SceneRoot::service_onServerStatus(ServiceEvent& event) {
     auto exit = [] { Qel::externalAPI().exitApp(); };
     switch (event.error()) {
     case 2001:
-        return Qel::showAlert("Server Announcement",
-                              "Now server maintenance.\nExpected to be completed \nin " +
+        return Qel::showAlert("Maintenance",
+                              "We're working on the game right now. It should be back in " +
                                   remaining(toInt32(event.data())) + ".",
                               {.first = "OK", .onFirst = exit});
     case 2002:
-        return Qel::showAlert("Update Needed", "New update available in Google Play!\nUpdate Now.",
-                              {.first = "Download", .onFirst = [exit] {
-                                   Qel::application().engine.platform().device->openUrl(
-                                       Qel::settings().storeUrl());
-                                   exit();
-                               }});
+        return Qel::showAlert(
+            "Update Needed", "There's a new version of the game on Google Play. Please update to keep playing.",
+            {.first = "Download", .onFirst = [exit] {
+                 Qel::application().engine.platform().device->openUrl(Qel::settings().storeUrl());
+                 exit();
+             }});
     default:
-        return Qel::showAlert("Message", "Error :2000\n\nPlease refresh this page.",
+        return Qel::showAlert("", "Something went wrong (code 2000).\n\nPlease restart the game.",
                               {.first = "OK", .onFirst = exit});
     }
 }
@@ -224,8 +230,7 @@ void SceneRoot::showNotificationGift(std::function<void()> onComplete) {
 
 /// Redeems all gifts of a kind, one after the other.
 template <typename GiftService>
-void SceneRoot::redeem(GiftService& service, SNSData::Tokens SNSData::* kind,
-                       std::function<void()> onComplete) {
+void SceneRoot::redeem(GiftService& service, SNSData::Tokens SNSData::*kind, std::function<void()> onComplete) {
     SNSData::Tokens& waiting = Qel::snsData().*kind;
     if (waiting.empty()) {
         if (onComplete) onComplete();

@@ -76,7 +76,7 @@ void DealPopUp::buy(const char* button) {
     const WeakRef<DealPopUp> self(this);
     const std::string id = toText(_dealSetting.getPackage()[button]);
     if (!StoreSetting::getById(Qel::services(), id).isExists()) {
-        Qel::showMessage(fmt::format("Not Found This Product: {}", button))->setOnComplete([self] {
+        Qel::showMessage("This product isn't available right now.")->setOnComplete([self] {
             if (self) self->complete();
         });
         return;

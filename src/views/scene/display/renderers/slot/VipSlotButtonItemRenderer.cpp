@@ -54,7 +54,7 @@ void VipSlotButtonItemRenderer::onTap() {
     if (!machine || _isLock || !isOpen(state())) return;
     const UserData& player = Qel::userData();
     if (player.coin < ENOUGH && !player.isTrial() && !player.unfinishedSlots.contains(machine->id())) {
-        Qel::showMessage("You must to have 3 billion coins for enter vip room.");
+        Qel::showMessage("You need 3 billion coins to enter this room.");
         return;
     }
     setTouchable(false);
