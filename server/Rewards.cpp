@@ -133,13 +133,11 @@ Value turnWheel(const Call& call) {
 }
 
 Value watchAdvert(const Call& call) {
-    constexpr double LEAST = 100'000;
     Value seen = call.player.today("adverts");
     const int count = seen.get<int>("seen") + 1;
     if (count > Player::ADVERTS) throw Refusal{NO_ADVERT};
     seen.set("seen", count);
-    const double reward =
-        std::max(std::floor(call.player.vip().specialBonus() * call.player.maximumBet() / 20), LEAST);
+    const double reward = call.player.vip().videoReward(call.player.maximumBet());
     call.player.addCoins(reward);
     return Value::object({{"reward", reward}, {"count", Player::ADVERTS - count}});
 }

@@ -51,9 +51,9 @@ LoginGame::~LoginGame() = default;
 
 bool LoginGame::hasSession() const { return !Qel::userData().uid().empty(); }
 
-bool LoginGame::isGuest() const {
-    if (Qel::conn().debugMode()) return _last.type != TYPE_FACEBOOK && _last.type != TYPE_GOOGLE;
-    return Qel::preferences().loginMode() == TYPE_DEVICE;
+int LoginGame::mode() const {
+    if (!Qel::conn().debugMode()) return Qel::preferences().loginMode();
+    return _last.type == TYPE_FACEBOOK || _last.type == TYPE_GOOGLE ? _last.type : TYPE_DEVICE;
 }
 
 // --- how to sign in

@@ -26,7 +26,10 @@ public:
     void loginWithGoogle();
     void logout();
     bool isSigningIn() const { return _isSigningIn; } ///< the server has not answered yet
-    bool isGuest() const; ///< the session is bound to neither the social network nor Google
+    /// What the session is bound to: one of the types. Without a server the remembered one belongs to another
+    /// session.
+    int mode() const;
+    bool isGuest() const { return mode() == TYPE_DEVICE; }
 
 private:
     void remember(const char* preference, const Value& value);

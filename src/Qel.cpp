@@ -102,7 +102,10 @@ SlotSetting& Qel::helperSetting() {
 
 Value& Qel::parameters() { return application().parameters; }
 const std::string& Qel::versionNumber() { return settings().version(); }
-bool Qel::isFacebookUser() { return preferences().loginMode() == 2; }
+bool Qel::isFacebookUser() {
+    const Ref<LoginGame>& login = application().loginGame;
+    return login && login->mode() == LoginGame::TYPE_FACEBOOK;
+}
 
 // --- data and texts
 

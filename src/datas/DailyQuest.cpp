@@ -14,6 +14,12 @@ std::string DailyQuest::mailId() const {
     return day ? fmt::format("dq{}-{}", id(), day) : fmt::format("dq{}", id());
 }
 
+int DailyQuest::idOfMail(const std::string& mailId) {
+    int id = 0;
+    std::sscanf(mailId.c_str(), "dq%d", &id);
+    return id;
+}
+
 std::string DailyQuest::aimHtmlString() const {
     auto number = [this](double value) -> Value {
         if (!GameQuest::isCurrencyQuest(aimId())) return value;

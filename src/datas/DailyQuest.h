@@ -28,6 +28,7 @@ public:
     int level() const { return (hasCompleted() ? id() : id() - 100) / 100; } ///< levels completed
     /// Key of the mission's lottery ticket.
     std::string mailId() const;
+    static int idOfMail(const std::string& mailId); ///< the mission to which a ticket's key belongs; 0 for none
 
     std::string aimHtmlString() const;
     Ref<DailyQuest> clone() const { return make<DailyQuest>(_services, id(), progress, day); }

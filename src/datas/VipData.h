@@ -1,6 +1,7 @@
 #pragma once
 #include "base/Value.h"
 
+#include <algorithm>
 #include <array>
 #include <cmath>
 #include <string>
@@ -25,6 +26,10 @@ public:
     /// A friend's gift for a basic amount, in whole coins.
     double giftOf(double coins) const { return std::round(snsGift() * coins); }
     double specialBonus() const { return row().get<double>("sp_bonus"); }
+    /// The reward for watching a video, for the highest bet of the player's level.
+    double videoReward(double maximumBet) const {
+        return std::max(100'000.0, std::floor(specialBonus() * maximumBet / 20));
+    }
     int specialBonusTime() const { return row().get<int>("sp_bonus_time"); } ///< seconds
     int points() const { return row().get<int>("points"); }
     /// Additional coins in the store, as a fraction.

@@ -59,14 +59,14 @@ Value roomJackpots() {
     return Value::list(std::vector<Value>(MOST, 12'345'678'901'200));
 }
 
-/// The letters of a player without a server are tickets of finished missions of the day.
-Value openLetters(GameServices& services, UserData& user, const Value& ids) {
+/// The letters of a player without a server are tickets of finished missions of the day. The player has the
+/// next mission already, so only the letter's id names the finished one.
+Value openLetters(GameServices& services, const Value& ids) {
     Value answers = Value::list();
-    for (const Value& id : ids.items())
-        for (const auto& [key, mission] : user.dailyQuest())
-            if (mission->mailId() == id.text())
-                answers.push(
-                    Value::object({{"ticketReward", drawTicket(services, mission->reward_ticketId())}}));
+    for (const Value& id : ids.items()) {
+        const int ticket = DailyQuest(services, DailyQuest::idOfMail(id.text())).reward_ticketId();
+        if (ticket) answers.push(Value::object({{"ticketReward", drawTicket(services, ticket)}}));
+    }
     return answers;
 }
 
@@ -106,7 +106,8 @@ void OfflineCasino::take(Value reply, double now) {
     for (const Value& machine : win.items()) sum += machine.number();
     _tournament.count(sum, now);
     _day.count(sum, now);
-    if (reply.has("quest")) _quest = reply["quest"].clone();
+    if (const Value& quest = reply["quest"]; quest.isObject())
+        (quest.has("index") ? _quest : _meter) = quest.clone();
     if (reply["jp"].isList()) reply.set("jp", roomJackpots());
 }
 
@@ -137,9 +138,12 @@ Value OfflineCasino::answer(int cmdId, const Value& asked, ServiceSurroundings& 
         reply.set("time", vip.specialBonusTime());
         break;
     }
-    case CommandId::AD_REWARD: reply.set("count", std::max(user.adreward - 1, 0)); break;
+    case CommandId::AD_REWARD:
+        reply.set("reward", user.vipData().videoReward(double(LevelSetting(services, user.level).maxbet())));
+        reply.set("count", std::max(user.adreward - 1, 0));
+        break;
     case CommandId::SYSTEM_MAIL:
-        if (asked.isList()) reply = openLetters(services, user, asked);
+        if (asked.isList()) reply = openLetters(services, asked);
         break;
     case CommandId::ROTARY_TABLE: {
         const Value wheel = services.getDataRow("rotary_table", asked.text() == "buy" ? "0" : "1");
@@ -167,10 +171,11 @@ Value OfflineCasino::answer(int cmdId, const Value& asked, ServiceSurroundings& 
         const int id = asked.get<int>("slot");
         SlotSetting machine(services, id);
         if (machine.isRoom()) reply.set("jp", roomJackpots());
+        const Value& last = machine.isQuest() ? _quest : _meter;
         if (!machine.isQuest() && !MachineRules::of(id).hasMeter)
             reply.remove("quest");
-        else if (!_quest.isNone())
-            reply.set("quest", _quest.clone());
+        else if (!last.isNone())
+            reply.set("quest", last.clone());
         break;
     }
     case CommandId::PERMANENT_QUEST_REWARD:

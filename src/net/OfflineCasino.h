@@ -26,7 +26,7 @@ private:
     };
 
     Contest _tournament{15 * 60}, _day{24 * 3600};
-    Value _quest; ///< the last quest or meter; none before the first
+    Value _quest, _meter; ///< the last ones; none before the first
 };
 
 }

@@ -113,19 +113,19 @@ Value OfflineSpins::getSlotDebugResult(const Value& data) {
 }
 
 Value OfflineSpins::checkQuest() {
-    _prize += 5;
-    _progress += 5;
+    _quest.prize += 5;
+    _quest.current += 5;
     Value quest = Value::object({{"type", 6},
                                  {"index", _questIndex},
                                  {"item", 7},
-                                 {"current", _progress},
+                                 {"current", _quest.current},
                                  {"complete", 100},
-                                 {"bet", _prize}});
-    if (_progress > 100) {
+                                 {"bet", _quest.prize}});
+    if (_quest.current > 100) {
         constexpr int MULTIPLY[] = {3, 5, 10, 25, 50, 100, 1000};
         ++_questIndex;
-        _prize = 1000;
-        _progress = 0;
+        _quest.prize = 1000;
+        _quest.current = 0;
         quest.set("current", 100);
         quest.set("multiply", MULTIPLY[random().index(std::size(MULTIPLY))]);
     }
@@ -135,12 +135,13 @@ Value OfflineSpins::checkQuest() {
 /// Fills the headless horseman's meter a little. When it is full, the bonus game starts at the meter's own bet,
 /// but not during free spins.
 Value OfflineSpins::checkHorsemanQuest(Value& reply) {
-    _prize += 50;
-    _progress = std::min(_progress + 5, 100);
-    Value quest = Value::object({{"bet", _prize}, {"item", 9}, {"current", _progress}, {"complete", 100}});
-    if (_progress == 100 && !_freeSpins.running()) {
+    _meter.prize += 50;
+    _meter.current = std::min(_meter.current + 5, 100);
+    Value quest =
+        Value::object({{"bet", _meter.prize}, {"item", 9}, {"current", _meter.current}, {"complete", 100}});
+    if (_meter.current == 100 && !_freeSpins.running()) {
         reply.set("bonus", drawPrizes(*_testBonusGameResult, 3));
-        _prize = _progress = 0;
+        _meter = {.current = 0};
     }
     return quest;
 }

@@ -59,7 +59,11 @@ private:
 
     FreeSpinSession _freeSpins;
     Value _roomWilds; ///< for the next free spin of each of the room's machines
-    int _progress = 90, _prize = 0, _questIndex = 3;
+    struct Progress {
+        int current = 90, prize = 0;
+    };
+    Progress _quest, _meter; ///< of all quest machines, and of the headless horseman
+    int _questIndex = 3;
 };
 
 }

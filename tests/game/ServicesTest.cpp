@@ -179,6 +179,7 @@ TEST_F(Services, OfflineModeGeneratesSpins) {
 TEST_F(Services, OfflineModeAnswersAllCommands) {
     services.add(R"({"offline": {"105": {"list": {"house1": 90000}}},
                      "weekly_quest": {"3": {"id": 3, "reward_ticketId": 11}},
+                     "daily_quest": {"104": {"id": 104, "reward_ticketId": 11}},
                      "lottery_ticket": {"11": {"reward": [700]}}})");
     user.setUID("1");
     OfflineCasino casino;
@@ -190,6 +191,8 @@ TEST_F(Services, OfflineModeAnswersAllCommands) {
         << "a command without a row";
     EXPECT_EQ(answer(CommandId::QUERY_WEEKLY_QUEST, R"({"questId": 3})"),
               R"({"questId":3,"ticketReward":700,"level":0})");
+    EXPECT_EQ(answer(CommandId::SYSTEM_MAIL, R"(["dq104-7"])"), R"([{"ticketReward":700}])")
+        << "the ticket of a mission that the next one has replaced";
 
     // a player's wins stay in the standing until the next tournament
     const Value reply = *parseJson(R"({"win": 50000, "quest": {"index": 3, "current": 100, "multiply": 5}})");

@@ -122,10 +122,9 @@ void TopBanner::showWheel() {
 
 /// Offers coins for watching a video. The amount is an estimate; the server decides.
 void TopBanner::adButton_onTouched() {
-    constexpr double LEAST = 100'000;
     const UserData& player = Qel::userData();
     const LevelSetting level(Qel::services(), player.level);
-    const double offered = std::max(LEAST, player.vipData().specialBonus() * double(level.maxbet()) / 20);
+    const double offered = player.vipData().videoReward(double(level.maxbet()));
     Ref<MessagePopUp> offer = Qel::showImageMessage(
         "<font face='charlemagne_std_72' color='#FFFFFF'>" + NumberUtil::toCurrency(offered) + "</font>", {});
     offer->setButtonText(Qel::getString(720));
