@@ -86,11 +86,15 @@ Ref<DisplayObject> ExternalAPI::queryUserPictureByUrl(const std::string& url, in
 }
 
 void ExternalAPI::setUserIcon(const Value& reply) {
-    const std::string uid = reply["id"].text(), address = reply["picture"].text();
+    const std::string uid = reply["id"].text();
+    std::string address = reply["picture"].text();
     if (uid.empty()) return;
-    if (!address.empty()) _pictureCache[uid] = address;
+    if (address.empty())
+        address = "guest.png"; // the game contains this picture
+    else
+        _pictureCache[uid] = address;
     auto waiting = _userImageLoaders.extract(uid);
-    if (!waiting || address.empty()) return;
+    if (!waiting) return;
     for (const auto& view : waiting.mapped()) {
         if (view && !view->disposed()) showPicture(*view.get(), address);
     }

@@ -195,6 +195,14 @@ public:
                        std::function<void(const std::string& outcome)> onDone) = 0;
 };
 
+/// Pages outside the game, such as its page in the store.
+class Pages {
+public:
+    virtual ~Pages() = default;
+    /// `name` is what the player knows the page by.
+    virtual void open(const std::string& name, const std::string& url, std::function<void()> onDone = {}) = 0;
+};
+
 struct NativeServices {
     std::unique_ptr<BillingService> billing;
     std::unique_ptr<SocialNetwork> social;
@@ -204,6 +212,7 @@ struct NativeServices {
     std::unique_ptr<CloudApplication> cloud;
     std::unique_ptr<CloudAnalytics> analytics;
     std::unique_ptr<ShareSheet> share;
+    std::unique_ptr<Pages> pages;
 };
 
 /// Stand-ins for devices without these services. The setting "standIns" names the outcome of each service, or

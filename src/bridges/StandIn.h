@@ -45,9 +45,11 @@ protected:
              .text = question.text + (question.text.empty() ? "" : "\n\n") + "There is no real " +
                      question.service + " on this computer. Choose what happens:",
              .buttons = labels(question.answers),
-             .onButton = [alive, then = std::move(then), answers = question.answers](int button) {
-                 if (!alive.expired()) then(answers[size_t(button)]);
-             }});
+             .onButton =
+                 [alive, then = std::move(then), answers = question.answers](int button) {
+                     if (!alive.expired()) then(answers[size_t(button)]);
+                 },
+             .back = refusalOf(question.answers)});
     }
     /// Calls the function between this frame and the next.
     void soon(std::function<void()> call) { _timers.after(0, std::move(call)); }
@@ -56,6 +58,13 @@ protected:
     }
 
 private:
+    /// The answer of the back key: the one that refuses, or else the first.
+    static int refusalOf(const std::vector<std::string>& answers) {
+        for (size_t i = 0; i < answers.size(); ++i)
+            if (answers[i] == "cancelled" || answers[i] == "dismissed" || answers[i] == "no") return int(i);
+        return 0;
+    }
+
     /// What players read in place of the outcomes that the settings name.
     static std::vector<std::string> labels(std::vector<std::string> answers) {
         static const std::map<std::string, std::string> LABELS{{"bought", "Bought"},

@@ -202,9 +202,31 @@ public:
     bool supported() const override { return answer() != "unsupported"; }
     void share(const std::string& text, const std::string& url,
                std::function<void(const std::string&)> onDone) override {
-        ask({"Share", "share menu", text + "\n" + url, {"completed", "cancelled", "failed"}},
+        ask({"Share",
+             "share menu",
+             text + (text.empty() ? "" : "\n") + url,
+             {"completed", "cancelled", "failed"}},
             std::move(onDone));
     }
+};
+
+/// Opens an address only if the setting "pages" isn't "ask", because a desktop has no program for the store's
+/// addresses.
+class PagesStandIn : public Pages, StandIn {
+public:
+    explicit PagesStandIn(Application& application)
+        : StandIn(application, "pages"), _device(*application.engine.platform().device) {}
+    void open(const std::string& name, const std::string& url, std::function<void()> onDone) override {
+        if (answer() == "ask")
+            return ask({"", name, "", {"done", "cancelled"}}, [onDone = std::move(onDone)](const std::string&) {
+                if (onDone) onDone();
+            });
+        _device.openUrl(url);
+        if (onDone) onDone();
+    }
+
+private:
+    Device& _device;
 };
 
 }
@@ -224,6 +246,7 @@ NativeServices makeStandIns(Application& application) {
     services.cloud = std::make_unique<CloudStandIn>(application);
     services.analytics = std::make_unique<AnalyticsStandIn>();
     services.share = std::make_unique<ShareStandIn>(application);
+    services.pages = std::make_unique<PagesStandIn>(application);
     return services;
 }
 

@@ -133,6 +133,22 @@ TEST_F(Purchases, RemoveTheMaskForEveryOutcome) {
     EXPECT_EQ(took(), "finish other ");
 }
 
+/// The store sells a product once at a time, whoever has bought it.
+TEST_F(Purchases, PromiseCoinsToTheirBuyerOnly) {
+    put("string", R"({"1801": {"text": "not available"}, "1810": {"text": "not paid yet"}})");
+    Qel::userData().setUID("ann");
+    wrapper->init({"a"});
+    for (const auto& [buyer, message] : {std::pair("ann", "not paid yet"), {"bob", "not available"}}) {
+        wrapper->purchase("a");
+        Purchase pending = bought("a", State::deferred);
+        pending.signedData = toJson(Value::object({{"obfuscatedAccountId", buyer}}));
+        store.onUpdated({pending});
+        ASSERT_TRUE(engine.platform().alerts->current());
+        EXPECT_EQ(engine.platform().alerts->current()->text, message);
+        engine.platform().alerts->press(0);
+    }
+}
+
 /// The server refuses an unpaid purchase for good, so an early request would lose the player's money.
 TEST_F(Purchases, AreVerifiedOnlyAfterPayment) {
     store.owned = {bought("a", State::deferred), bought("b")};

@@ -60,13 +60,13 @@ void GooglePlayInAppPurchaseService::service_onError(Event& event) {
     if (!receipt) return; // the answer belongs to the previous session
     const bool isAwaited = isBuying(receipt->productId());
     settle(error, isFinal ? Keep::no : Keep::forNextTime);
+    if (!receipt->isOwn()) return;
     // 900005: the answer to an earlier request was lost, or the store could not consume the purchase. The
     // player has the coins already. But if the player buys the product again, nothing has been sold.
     if (error == FULFILLED) {
         if (isAwaited) Qel::showMessage(Qel::getString(StoreManager::NOT_AVAILABLE));
         return;
     }
-    if (!receipt->isOwn()) return;
     Qel::showAlert(fmt::format("Purchase failed: {}", error),
                    known == std::end(REFUSALS) ? POSTPONED : known->text);
 }

@@ -108,7 +108,10 @@ void InAppBillingService::billing_onUpdated(const std::vector<Purchase>& purchas
         // again when it is paid. A cancelled purchase without a product is the one in flight.
         if (purchase.productId == _productId || purchase.productId.empty()) {
             billing_onFailed();
-            if (purchase.state == State::deferred) Qel::showMessage(Qel::getString(StoreManager::NOT_PAID_YET));
+            // the coins of another player's purchase will not come to this player
+            if (purchase.state == State::deferred)
+                Qel::showMessage(Qel::getString(Receipt(purchase).isOwn() ? StoreManager::NOT_PAID_YET
+                                                                          : StoreManager::NOT_AVAILABLE));
         }
         if (purchase.state != State::deferred) finish(purchase);
     }
@@ -150,7 +153,8 @@ void InAppBillingService::settle(int error, Keep keep) {
     const Ref<Receipt> receipt = std::exchange(_current, nullptr);
     const Purchase settled = _purchasedList.front();
     _purchasedList.pop_front();
-    if (settled.productId == _productId) endPurchase();
+    const bool isAwaited = settled.productId == _productId;
+    if (isAwaited) endPurchase();
     if (keep == Keep::forNextTime)
         _postponed.push_back(settled);
     else
@@ -160,6 +164,7 @@ void InAppBillingService::settle(int error, Keep keep) {
     // the coins of another player's purchase come with that player's next login
     const bool isHandedOver = error == 0 && receipt->isOwn();
     dispatch(isHandedOver ? StorePurchaseEvent::PURCHASE_SUCCESS : StorePurchaseEvent::PURCHASE_ERROR, receipt);
+    if (isAwaited && !receipt->isOwn()) Qel::showMessage(Qel::getString(StoreManager::NOT_AVAILABLE));
     _isBusy = false;
     nextFulfillOrder();
 }

@@ -123,17 +123,17 @@ void Celebrations::mayAskForRating() {
 
 /// Asks whether the player likes the game. If so, it leads to the store, else to the feedback page.
 void Celebrations::askForRating() {
-    auto ask = [](const std::string& text, const std::function<std::string()>& address) {
+    auto ask = [](const std::string& text, const char* page, const std::function<std::string()>& address) {
         Qel::showAlert("", text,
-                       {.first = Qel::getString(2015), .second = Qel::getString(2016), .onSecond = [address] {
-                            Qel::application().engine.platform().device->openUrl(address());
+                       {.first = Qel::getString(2015), .second = Qel::getString(2016), .onSecond = [=] {
+                            Qel::application().native.pages->open(page, address());
                         }});
     };
     Qel::showAlert("", Qel::getString(2010),
                    {.first = Qel::getString(2013),
                     .onFirst =
                         [ask] {
-                            ask(Qel::getString(2012), [] {
+                            ask(Qel::getString(2012), "feedback form", [] {
                                 bool chinese = ORVO::locale().find("zh_") != std::string::npos;
                                 return Qel::settings().feedbackUrl(chinese) + urlEncoded(Qel::userData().uid());
                             });
@@ -141,7 +141,7 @@ void Celebrations::askForRating() {
                     .second = Qel::getString(2014),
                     .onSecond =
                         [ask] {
-                            ask(Qel::getStringAndCombine(2011, {"Google Play"}),
+                            ask(Qel::getStringAndCombine(2011, {"Google Play"}), "Google Play",
                                 [] { return Qel::settings().storeUrl(); });
                         }});
 }

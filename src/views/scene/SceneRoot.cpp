@@ -148,8 +148,7 @@ void SceneRoot::service_onServerStatus(ServiceEvent& event) {
         return Qel::showAlert(
             "Update Needed", "There's a new version of the game on Google Play. Please update to keep playing.",
             {.first = "Download", .onFirst = [exit] {
-                 Qel::application().engine.platform().device->openUrl(Qel::settings().storeUrl());
-                 exit();
+                 Qel::application().native.pages->open("Google Play", Qel::settings().storeUrl(), exit);
              }});
     default:
         return Qel::showAlert("", "Something went wrong (code 2000).\n\nPlease restart the game.",
