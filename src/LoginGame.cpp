@@ -121,7 +121,7 @@ void LoginGame::refused(int text, int error) {
         logout();
     else if (!Qel::contextManager().hasContext(ContextName::ACCOUNT))
         return;
-    Qel::showAlert("", Qel::getString(text) + std::to_string(error),
+    Qel::showAlert("Message", Qel::getString(text) + std::to_string(error),
                    {.onFirst = [self = Ref(this)] { self->resetLogin(); }});
 }
 
@@ -188,7 +188,7 @@ void LoginGame::fail(int error) {
     // a failed binding changes nothing: the player keeps the running session
     if (!hasSession()) error == KEEPS_SESSION_DATA ? setGuest() : logout();
     std::string text = Qel::getString(error == KEEPS_SESSION_DATA ? 2018 : 2017);
-    if (text.empty()) text = fmt::format("Sign-in failed (code {}). Please try again later.", error);
+    if (text.empty()) text = fmt::format("Login failed, please try again later: {}", error);
     Qel::showAlert("Error", text, {.onFirst = [self = Ref(this)] { self->resetLogin(); }});
 }
 

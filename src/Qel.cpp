@@ -9,7 +9,6 @@
 #include "SoundManager.h"
 #include "app/BackKey.h"
 #include "app/NativeClicks.h"
-#include "base/Log.h"
 #include "base/Loose.h"
 #include "base/Url.h"
 #include "datas/SlotSetting.h"
@@ -217,7 +216,7 @@ void load(Loading what) {
     Ref<ResourceLoader> loader = ORVO::resourceManager().load(what.name, what.url);
     loader->throwErrorOnFailed = false;
     auto waiting = std::make_shared<Loading>(std::move(what));
-    auto end = [waiting](std::function<void()> Loading::*how) {
+    auto end = [waiting](std::function<void()> Loading::* how) {
         std::function<void()> call = std::move((*waiting).*how);
         waiting->onComplete = waiting->onFailed = waiting->onCancelled = nullptr;
         if (call) call();
@@ -225,9 +224,7 @@ void load(Loading what) {
     loader->listen("complete", [end](Event&) { end(&Loading::onComplete); });
     loader->listen("error", [end, url = waiting->url](Event&) {
         // before the first bundle is loaded, a failed download means a lost connection
-        logWarning("a picture could not be loaded: " + url);
-        if (MessagePopUp::exists())
-            Qel::showMessage("A picture couldn't be loaded. Please check your internet connection.");
+        if (MessagePopUp::exists()) Qel::showMessage("Loading Error!..." + url);
         end(&Loading::onFailed);
     });
     loader->listen("clear", [end](Event&) { end(&Loading::onCancelled); });

@@ -146,8 +146,7 @@ TEST_F(Start, TheServersStatusCanRefuseTheStart) {
              Case{2001, 7260,
                   "We're working on the game right now. It should be back in 2 hours and 1 minute."},
              {2001, 59, "We're working on the game right now. It should be back in 1 minute."},
-             {2002, 0, "There's a new version of the game on Google Play. Please update to keep playing.",
-              "https://store/game"},
+             {2002, 0, "New update available in Google Play!\nUpdate Now.", "https://store/game"},
              {7, 0, "Something went wrong (code 2000).\n\nPlease restart the game."},
          }) {
         casino.reply(2, std::to_string(test.data), test.error);
@@ -167,7 +166,7 @@ TEST_F(Start, AStepWithoutAnAnswerEndsWithAMessage) {
                                            {51, "51200"},
                                            {108, "108200"},
                                            {102, "102200"},
-                                           {900, "Connection error!"}}) {
+                                           {900, "lost connection"}}) {
         SCOPED_TRACE(command);
         Handset own;
         casino.unanswered = command;
@@ -215,7 +214,7 @@ TEST_F(Start, ALostConnectionShowsOneMessageAtAnyStep) {
         Handset fresh;
         Client client(casino, fresh);
         lose(client);
-        EXPECT_TRUE(client.alert().starts_with("Connection error!"));
+        EXPECT_TRUE(client.alert().starts_with("Connection error! You have lost connection"));
         client.wait(15);
         client.press(0);
         EXPECT_TRUE(client.exited());
@@ -286,7 +285,7 @@ TEST_F(Start, ALateAnswerIsNotTakenForTheNextLogin) {
     casino.latency = 80 * 60;
     Qel::application().loginGame->loginWithFacebook();
     client.wait(76);
-    EXPECT_TRUE(client.alert().starts_with("Connection error!"));
+    EXPECT_TRUE(client.alert().starts_with("Connection error! You have lost connection"));
 }
 
 TEST_F(Start, ARememberedLoginOutlivesASlowServer) {
@@ -297,7 +296,7 @@ TEST_F(Start, ARememberedLoginOutlivesASlowServer) {
             signIn(client);
         } else if (unanswered) {
             client.wait(80);
-            EXPECT_TRUE(client.alert().starts_with("Connection error!"));
+            EXPECT_TRUE(client.alert().starts_with("Connection error! You have lost connection"));
         } else {
             EXPECT_TRUE(client.opened("lobby"));
         }

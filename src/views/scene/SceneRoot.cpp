@@ -88,14 +88,14 @@ void SceneRoot::fitScreen() {
 }
 
 void SceneRoot::confirmExitApp() {
-    Qel::showAlert("", "Are you sure you want to exit Dunmire Slots?",
+    Qel::showAlert("Message", "Are you sure you want to exit Dunmire Slots?",
                    {.first = "YES", .onFirst = [] { Qel::externalAPI().exitApp(); }, .second = "NO"});
 }
 
 /// Several services may report a lost connection at once, but only one alert opens.
 void SceneRoot::net_onError_Alert() {
-    static constexpr const char* MESSAGE = "Connection error! Please check your internet connection and start "
-                                           "the game again.";
+    static constexpr const char* MESSAGE = "Connection error! You have lost connection, please check your "
+                                           "internet connection and restart the app again.";
     if (!endWithAlert("Error", MESSAGE)) return;
     AnalyticsEvent::send(AnalyticsEvent::ANALYTICS_ERROR, "netError", MESSAGE);
 }
@@ -140,18 +140,18 @@ void SceneRoot::service_onServerStatus(ServiceEvent& event) {
     auto exit = [] { Qel::externalAPI().exitApp(); };
     switch (event.error()) {
     case 2001:
-        return Qel::showAlert("Maintenance",
+        return Qel::showAlert("Server Announcement",
                               "We're working on the game right now. It should be back in " +
                                   remaining(toInt32(event.data())) + ".",
                               {.first = "OK", .onFirst = exit});
     case 2002:
         return Qel::showAlert(
-            "Update Needed", "There's a new version of the game on Google Play. Please update to keep playing.",
+            "Update Needed", "New update available in Google Play!\nUpdate Now.",
             {.first = "Download", .onFirst = [exit] {
                  Qel::application().native.pages->open("Google Play", Qel::settings().storeUrl(), exit);
              }});
     default:
-        return Qel::showAlert("", "Something went wrong (code 2000).\n\nPlease restart the game.",
+        return Qel::showAlert("Message", "Something went wrong (code 2000).\n\nPlease restart the game.",
                               {.first = "OK", .onFirst = exit});
     }
 }
@@ -229,7 +229,8 @@ void SceneRoot::showNotificationGift(std::function<void()> onComplete) {
 
 /// Redeems all gifts of a kind, one after the other.
 template <typename GiftService>
-void SceneRoot::redeem(GiftService& service, SNSData::Tokens SNSData::*kind, std::function<void()> onComplete) {
+void SceneRoot::redeem(GiftService& service, SNSData::Tokens SNSData::* kind,
+                       std::function<void()> onComplete) {
     SNSData::Tokens& waiting = Qel::snsData().*kind;
     if (waiting.empty()) {
         if (onComplete) onComplete();
