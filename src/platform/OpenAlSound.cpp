@@ -137,11 +137,7 @@ public:
     }
 
     double position() const override {
-        if (!_isPlaying) return _position;
-        _output->use();
-        float seconds = 0;
-        alGetSourcef(_source, AL_SEC_OFFSET, &seconds);
-        return std::fmod(1000.0 * double(seconds), _sound->milliseconds());
+        return std::fmod(_isPlaying ? played() : _played, _sound->milliseconds());
     }
     void setVolume(double volume) override {
         _volume = std::clamp(volume, 0.0, 1.0);
@@ -151,27 +147,28 @@ public:
     }
     double volume() const override { return _volume; }
     /// The sound would tick if it broke off while loud. So the library fades it out first, within one of its
-    /// periods of 20 milliseconds; then drop() ends it.
+    /// periods of 20 milliseconds.
     void stop() override {
         if (!_isPlaying) return;
-        _position = position();
+        _played = played();
         _isPlaying = false;
         alSourcef(_source, AL_GAIN, 0);
     }
+    bool playing() const override { return _isPlaying; }
+    /// Releases the sound when stop() has faded it out. Returns true when it is released.
+    bool fade(double milliseconds) {
+        constexpr double PERIODS = 45, PATIENCE = 1000; // the library may be late, or its device lost
+        if (_isPlaying) return false;
+        _silence += milliseconds;
+        if (_source && (_silence > PATIENCE || std::abs(played() - _played) > PERIODS)) drop();
+        return !_source;
+    }
     void drop() {
-        if (!_source) return;
         _isPlaying = false;
+        if (!_source) return;
         _output->use();
         alDeleteSources(1, &_source);
         _source = 0;
-        _sound = nullptr;
-    }
-    bool playing() const override { return _isPlaying; }
-    /// True when the sound has been faded out after stop().
-    bool hasFaded(double milliseconds) {
-        constexpr double FADE = 60;
-        if (!_isPlaying) _silence += milliseconds;
-        return _silence >= FADE;
     }
 
     bool isEndless() const { return _isEndless; }
@@ -183,15 +180,23 @@ public:
         ALint state = AL_STOPPED;
         alGetSourcei(_source, AL_SOURCE_STATE, &state);
         if (state == AL_PLAYING || state == AL_PAUSED) return false;
-        stop();
+        drop();
         return true;
     }
 
 private:
+    /// Milliseconds from the first start of the sound on, repeats included.
+    double played() const {
+        _output->use();
+        float seconds = 0;
+        alGetSourcef(_source, AL_SEC_OFFSET, &seconds);
+        return 1000.0 * double(seconds);
+    }
+
     std::shared_ptr<Output> _output;
     Ref<AlSound> _sound;
     ALuint _source;
-    double _volume = 1, _position = 0;
+    double _volume = 1, _played = 0;
     double _silence = 0; ///< milliseconds since stop()
     bool _isPlaying = true, _isEndless = false;
 };
@@ -242,11 +247,7 @@ public:
             if (isLost && channel->isEndless()) continue;
             if (channel->finished()) guarded([&] { channel->dispatch("complete"); });
         }
-        for (const auto& channel : channels) {
-            if (!channel->hasFaded(milliseconds)) continue;
-            channel->drop();
-            std::erase(_channels, channel);
-        }
+        std::erase_if(_channels, [&](const auto& channel) { return channel->fade(milliseconds); });
     }
 
 private:
