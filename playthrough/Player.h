@@ -77,9 +77,9 @@ public:
     void ripenJackpots();
     /// Taps the object with this name, or the button with this text on an alert.
     void tap(const std::string& name);
-    void hold(const std::string& name); ///< like tap(), but the finger stays for a while
+    void hold(const std::string& name);  ///< like tap(), but the finger stays for a while
     void hover(const std::string& name); ///< leaves the mouse over the object, or at "X,Y"
-    void fumble(int taps);              ///< random taps on any buttons at any time
+    void fumble(int taps);               ///< random taps on any buttons at any time
     /// Call it after fumble(): closes menus and the pay table, and ends auto-spin.
     void comeBack();
     void closeWindows(); ///< closes the lobby's windows until no more open
