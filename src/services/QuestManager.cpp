@@ -65,6 +65,11 @@ void QuestManager::init() {
         if (mission->hasCompleted() && !mission->hasCollected) weekly_onFinished(*mission);
 }
 
+void QuestManager::reload() {
+    for (const Set set : {WEEKLY, DAILY}) query(set);
+    if (_around.connection().isConnected()) _around.connection().systemMailService().fetch();
+}
+
 void QuestManager::countRound(const Value& data) {
     std::vector<Ref<SpinResult>> results;
     if (auto* single = data.handle<SpinResult>()) results.push_back(single);

@@ -28,6 +28,9 @@ public:
 
     /// Starts counting. Call it when the tables are loaded.
     void init();
+    /// Loads the missions, and the letters with their tickets. Call it when the server has counted a round that
+    /// the game could not, because its machine was left.
+    void reload();
 
 private:
     enum Set { WEEKLY, DAILY };

@@ -12,6 +12,7 @@
 #include "orvo/scene/events/UIEvent.h"
 #include "scene/Sprite.h"
 #include "scene/Text.h"
+#include "services/QuestManager.h"
 #include "utils/BingoHandler.h"
 #include "views/scene/contexts/casino/slots/games/PaytableContext.h"
 #include "views/scene/contexts/menu/MenuScreen.h"
@@ -141,7 +142,9 @@ void MachineScreen::credit(double coins, double exp) {
 void MachineScreen::awaitSpin(std::function<void(const Value&)> onAnswer, int count) {
     Qel::conn().spinService().onAnswer(
         [onAnswer = std::move(onAnswer)](int error, const Value& reply) {
-            if (error == 0) onAnswer(reply);
+            if (error != 0) return;
+            onAnswer(reply);
+            Qel::questManager().reload();
         },
         size_t(count));
 }
