@@ -141,6 +141,26 @@ TEST_F(TicketWindow, ARefusedTicketStaysWithThePlayer) {
     EXPECT_EQ(Qel::popupManager().current(), nullptr);
 }
 
+/// The server has paid the prizes that the cards still hide.
+TEST_F(TicketWindow, APrizeIsPaidIfAnotherScreenClosesTheTicket) {
+    const UserData& player = Qel::userData();
+    casino.reply(16, R"([{"ticketReward": 10}])");
+    open("a");
+    Qel::popupManager().remove(*Qel::popupManager().current());
+    EXPECT_EQ(player.coin, 10);
+
+    put("weekly_quest", R"({"1": {"id": 1, "reward_ticketId": 21}})");
+    put("ui_lottery_ticket", R"({"_layer": 0, "_child": []})");
+    auto mission = make<WeeklyQuest>(Qel::services(), 1);
+    mission->setTicketReward(20);
+    auto ticket = make<LotteryTicket>();
+    ticket->setArgs(mission);
+    Qel::popupManager().push(ticket);
+    engine.advance(0.5);
+    Qel::popupManager().remove(*ticket);
+    EXPECT_EQ(player.coin, 30);
+}
+
 using VipTest = Game;
 TEST_F(VipTest, ThePointsBarFillsOnceForEachLevel) {
     put("vip", R"({"0": {"vip": 0, "type": 1, "points": 0}, "1": {"vip": 1, "type": 1, "points": 400},

@@ -102,6 +102,7 @@ TEST_F(SlotGameTest, AutoSpinStartsTheNextRound) {
         << "the next spin begins before the end of the last is announced";
     EXPECT_EQ(Qel::userData().coin, 0);
     EXPECT_FALSE(game->isAutoSpin());
+    EXPECT_TRUE(game->slotGameController().root()->child<kit::Button>("reduceButton")->isEnabled());
 }
 
 /// Three scatters win free spins. Three more scatters during these win more free spins in the same session.

@@ -32,8 +32,9 @@ TEST(FreeSpinSession, AGrantNeverReducesTheSpinsLeft) {
     given.grant(block(1, false, 200));
     given.grant(block(1, false, 300));
     given.grant(block(2, true, 200));
-    EXPECT_EQ(given.total(), 4);
-    EXPECT_EQ(order(given), "free200 free200 lucky200 lucky300 ");
+    given.grant(block(1, true, 100));
+    EXPECT_EQ(given.total(), 5);
+    EXPECT_EQ(order(given), "free100 free200 free200 lucky200 lucky300 ") << "each at its own bet";
 }
 
 }

@@ -177,6 +177,8 @@ TEST(UserData, KeepsJackpotItemsAndExpectedPacks) {
     player.data.addItemPack(*pack, 1.5);
     EXPECT_EQ(player.take(), (Lines{R"(update_coin {"value":50,"time":1.5})", "updata_rotary_table",
                                     "updata_vip_points 5", "update_item"}));
+    player.data.addItemPack(*pack);
+    EXPECT_EQ(player.data.buyRotaryTable(), 4);
 }
 
 TEST(UserData, FindsTheQuestOfTheOpenMachine) {

@@ -253,6 +253,27 @@ TEST_F(CommandsTest, ACompletedQuestPaysOnce) {
               0);
 }
 
+TEST_F(CommandsTest, TreasuresCostSymbolsAndPayCoins) {
+    Value record = casino.record(player.uid);
+    record.set("jp_symbols", Value::object({{"303", 9}}));
+    casino.database.put("player", player.uid, record);
+    const auto buy = [&](int item) {
+        return ask(player, CommandId::EXCHANG_JACKPOT, fmt::format(R"({{"slotId": 303, "jpId": {}}})", item))
+            ["error"];
+    };
+    const double before = coins(player);
+    const auto exchange = [&] {
+        ask(player, CommandId::CONSUME_JACKPOT_COLLECTION, R"({"slotId": 303})");
+        return coins(player) - before;
+    };
+    for (const int item : {1, 2}) EXPECT_EQ(buy(item), Value(0));
+    EXPECT_EQ(exchange(), 700);
+    EXPECT_EQ(exchange(), 700 + 9000);
+    EXPECT_EQ(buy(1), Value(0));
+    EXPECT_EQ(exchange(), 700 + 9000 + 700) << "a complete collection starts anew";
+    EXPECT_EQ(buy(1), Value(27001)) << "all symbols are spent";
+}
+
 TEST_F(CommandsTest, APurchaseIsCreditedOnce) {
     const auto buy = [&](const char* product, const char* receipt, const char* signature = "signed") {
         const Value data =
@@ -274,8 +295,9 @@ TEST_F(CommandsTest, APurchaseIsCreditedOnce) {
     EXPECT_EQ(buy("pack", R"({"productId": "pack", "purchaseToken": "a"})"), 900005);
     // the product contains two units of the store, each worth 20 times the highest bet of level 30
     EXPECT_EQ(coins(player), before + 2 * 20 * 3100);
+    EXPECT_EQ(buy("wheel", R"({"productId": "wheel", "purchaseToken": "b"})"), 0);
     const Value data = ask(player, CommandId::QUERY_USER_DATA)["data"];
-    EXPECT_EQ(data["buy_rotary_table"], Value(1));
+    EXPECT_EQ(data["buy_rotary_table"], Value(2));
     EXPECT_EQ(data["offer"], Value(-1));
     EXPECT_EQ(ask(player, CommandId::ROTARY_TABLE, R"("buy")")["error"], Value(0));
 }

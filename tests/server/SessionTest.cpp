@@ -151,6 +151,15 @@ TEST_F(SessionTest, LuckySpinsOfTheDayArePlayedFirst) {
         EXPECT_EQ(client->user.coin, coinsOnServer());
     }
     EXPECT_TRUE(client->readPlayer()["lucky"].empty());
+    machine.leave();
+
+    // those that were won at the machine are continued together if their bet is the same
+    record = server->casino().record("1001");
+    Value(record["machines"][std::to_string(TestPack::MACHINE)])
+        .set("held",
+             *parseJson(R"([{"count": 2, "bet": 100}, {"count": 1, "bet": 100}, {"count": 4, "bet": 200}])"));
+    server->casino().database.put("player", "1001", record);
+    EXPECT_EQ(Machine(*client, TestPack::MACHINE).freeSpins(), 3);
 }
 
 TEST_F(SessionTest, ANewDayGivesLuckySpins) {
@@ -186,7 +195,11 @@ TEST_F(SessionTest, FreeSpinsContinueInTheirMode) {
 
 TEST_F(SessionTest, JackpotsGrowAndArePaidOnce) {
     Machine machine(*client, TestPack::TREASURY);
-    const double seed = machine.entry["jp"].number();
+    const double seed = 2 * machine.entry["jp"].number(); // above the floor at which the next one starts
+    const std::string key = fmt::format("{}.1", int(TestPack::TREASURY));
+    const Value jackpot = server->casino().database.get("jackpot", key);
+    Value(jackpot).set("jp", seed);
+    server->casino().database.put("jackpot", key, jackpot);
     Value reply;
     double meter = 0;
     do {
@@ -196,7 +209,7 @@ TEST_F(SessionTest, JackpotsGrowAndArePaidOnce) {
     } while (!reply.has("new_jp"));
     EXPECT_GE(reply["jp"].number(), meter);
     EXPECT_EQ(reply["win"].number(), std::floor(reply["jp"].number() / 100));
-    EXPECT_LE(reply["new_jp"].number(), reply["jp"].number());
+    EXPECT_LT(reply["new_jp"].number(), reply["jp"].number());
     EXPECT_TRUE(client->readPlayer()["items"].has(std::to_string(reply.get<int>("jp_id"))));
 }
 
