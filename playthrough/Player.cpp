@@ -18,7 +18,9 @@
 #include "platform/parts.h"
 #include "server/Jackpot.h"
 #include "utils/BingoHandler.h"
+#include "views/scene/contexts/AccountContext.h"
 #include "views/scene/contexts/LoginContext.h"
+#include "views/scene/contexts/casino/WeeklyQuestContext.h"
 #include "views/scene/contexts/casino/slots/games/EffectContext.h"
 #include "views/scene/contexts/casino/slots/games/JackpotCollectionsContext.h"
 #include "views/scene/contexts/casino/slots/games/ReelsContext.h"
@@ -311,16 +313,23 @@ void Player::signIn() {
 /// Presses the close buttons of the screens over the lobby or the machine. Returns false if there are none.
 bool Player::closeScreens() {
     bool found = false;
+    const auto tap = [this](DisplayObject* button) { return button && _engine.stage().tap(*button); };
     // a random tap or a late purchase can have opened any of them, and one can cover another
+    if (auto* account = Qel::contextManager().getContext<AccountContext>(ContextName::ACCOUNT)) {
+        found = true;
+        if (account->isOpened()) tap(account->root()->child("closeButton"));
+    }
     for (MenuScreen* screen : MenuScreens::all()) {
         if (dynamic_cast<QuestContext*>(screen)) continue; // answerWindows() plays it
         found = true;
         if (!screen->isOpened()) continue;
-        if (DisplayObject* button = screen->closeButton()) _engine.stage().tap(*button);
+        // the page with the weekly missions covers the button, and has one of its own
+        auto* weekly = dynamic_cast<WeeklyQuestContext*>(screen->getContext(ContextName::WEEKLY_QEUST));
+        if (!tap(screen->closeButton()) && weekly) tap(weekly->okButton());
         if (!dynamic_cast<WheelScreen*>(screen)) continue;
         // it stays open until all bought turns are played
         for (const char* name : {"spinButton", "stopButton"})
-            if (DisplayObject* button = find(*screen->root(), name)) _engine.stage().tap(*button);
+            tap(find(*screen->root(), name));
     }
     return found;
 }
@@ -361,13 +370,15 @@ void Player::enter(int machine, int mode) {
 
 bool Player::idle() const {
     ISlotGame* game = Qel::slotGame();
-    return game && game->context().isOpened() && !game->isBusy() && !Qel::popupManager().current() &&
-           !Qel::systemPopupManager().current();
+    // between two windows none is shown, and the next one waits
+    const auto isClear = [](const PopUpManager& popups) { return !popups.current() && !popups.hasNext(); };
+    return game && game->context().isOpened() && !game->isBusy() && isClear(Qel::popupManager()) &&
+           isClear(Qel::systemPopupManager());
 }
 
 std::string Player::difference() {
     if (_isOffline) return {};
-    const UserData& user = Qel::userData();
+    UserData& user = Qel::userData();
     const Value record = _server.casino().record(user.uid());
     std::string found;
     auto compare = [&found](std::string_view what, const Value& client, const Value& server) {
@@ -377,6 +388,18 @@ std::string Player::difference() {
     compare("experience", user.exp(), record["exp"]);
     compare("level", user.level, record["level"]);
     compare("VIP points", user.vipPoints(), record["vp"]);
+    compare("bought turns of the wheel", user.buyRotaryTable(), record.get<int>("wheelSpins"));
+    // the game has the missions of an earlier day or week for a while if the server's date has jumped
+    constexpr double MINUTE = 60;
+    const server::Player served(_server.casino().rules, user.uid(), record, _now);
+    if (std::abs(user.weeklyQuestTime() - served.secondsOfWeek()) < MINUTE)
+        for (const auto& [id, mission] : user.weeklyQuest())
+            compare(fmt::format("weekly mission {}", id), mission->progress,
+                    record["weekly"]["missions"][std::to_string(id)]["progress"]);
+    for (const auto& [id, mission] : user.dailyQuest())
+        if (mission->day == record["daily"].get<int>("day"))
+            compare(fmt::format("daily mission {}", mission->id()), mission->progress,
+                    record["daily"]["missions"][std::to_string(mission->id())]["progress"]);
     // the client also lists the item that can be won on the open machine, with the number 0
     for (const auto& [id, item] : user.jp_items().entries())
         if (item.get<int>("count") > 0) compare("jackpot item " + id, item, record["items"][id]);
@@ -615,7 +638,7 @@ void Player::hover(const std::string& name) {
     play(FRAME);
 }
 
-void Player::tap(const std::string& name) {
+void Player::tap(const std::string& name, double seconds) {
     until(("a way to " + name).c_str(),
           [&] {
               if (const Alert* alert = _platform.alerts->current()) {
@@ -628,7 +651,7 @@ void Player::tap(const std::string& name) {
               return found && _engine.stage().tap(*found);
           },
           20);
-    play(2);
+    play(seconds);
 }
 
 /// Collects the visible buttons on the screen; those of a closed drawer are beside it.

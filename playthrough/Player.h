@@ -75,9 +75,9 @@ public:
     void celebrate(const std::string& what, double amount); ///< shows a room's celebration; see USAGE
     /// Makes the machine's jackpots so small that the next spin wins them; in a room, one of the next spins.
     void ripenJackpots();
-    /// Taps the object with this name, or the button with this text on an alert.
-    void tap(const std::string& name);
-    void hold(const std::string& name);  ///< like tap(), but the finger stays for a while
+    /// Taps the object with this name, or the button with this text on an alert, and waits.
+    void tap(const std::string& name, double seconds = 2);
+    void hold(const std::string& name); ///< like tap(), but the finger stays for a while
     void hover(const std::string& name); ///< leaves the mouse over the object, or at "X,Y"
     void fumble(int taps);               ///< random taps on any buttons at any time
     /// Call it after fumble(): closes menus and the pay table, and ends auto-spin.

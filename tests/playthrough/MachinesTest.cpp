@@ -11,6 +11,7 @@
 #include "net/SlotConnection.h"
 #include "orvo/engine/context/ContextManager.h"
 #include "orvo/engine/debug/Console.h"
+#include "orvo/scene/ui/PopUpManager.h"
 #include "playthrough/Player.h"
 #include "playthrough/Reckoning.h"
 #include "server/Tables.h"
@@ -77,14 +78,7 @@ TEST(MissionsInFreeSpins, CountWhatTheServerCounts) {
     player.enter(246);
     player.spinUntil("slot_enter_lucky");
     player.rest();
-    const std::string uid = Qel::userData().uid();
-    server::Player served(player.casino().rules, uid, player.casino().record(uid), player.casino().now());
-    const Value weekly = served.weeklyMissions()["missions"], daily = served.dailyMissions()["missions"];
-    for (const auto& [id, mission] : Qel::userData().weeklyQuest())
-        EXPECT_EQ(mission->progress, weekly[std::to_string(id)]["progress"].number()) << id;
-    for (const auto& [id, mission] : Qel::userData().dailyQuest())
-        EXPECT_EQ(mission->progress, daily[std::to_string(mission->id())]["progress"].number())
-            << mission->id();
+    EXPECT_EQ(player.difference(), "");
     EXPECT_GT(player.tally().freeSpins, 1);
 }
 
@@ -320,6 +314,25 @@ TEST(Menus, CloseWhenThePlayerLeavesTheMachine) {
     EXPECT_TRUE(MenuScreens::isAnyOpen());
     player.leave();
     EXPECT_FALSE(MenuScreens::isAnyOpen());
+}
+
+/// The automatic player finds the way back to the machine.
+TEST(Menus, AreClosedBeforeASpin) {
+    Folder folder;
+    Player player({.pack = "build/check/content", .data = folder.path});
+    player.signIn();
+    player.enter(402);
+    Qel::showAccountContext();
+    player.spin(1);
+    MenuScreens::open(ContextName::QUEST_CONTEXT);
+    player.tap("weeklyButton");
+    player.spin(1);
+    EXPECT_EQ(player.tally().spins, 2);
+    {
+        const auto held = Qel::popupManager().hold();
+        Qel::showImageMessage("100,000", {}, false);
+        EXPECT_FALSE(player.idle()) << "between two windows";
+    }
 }
 
 /// One finger chooses a machine in the lobby, and another touches the top bar at the same moment.

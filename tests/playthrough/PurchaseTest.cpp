@@ -212,6 +212,12 @@ TEST(Purchase, BringsTheCoinsThatTheServerHasCredited) {
     Qel::storeManager().buyProductById("coins_1");
     player.tap("okButton");
     EXPECT_EQ(player.coinsClient(), player.coinsServer());
+    player.play(6);
+    Qel::storeManager().buyProductById("coins_1");
+    player.play(1);
+    EXPECT_LT(player.coinsClient(), player.coinsServer());
+    Qel::popupManager().remove(*Qel::popupManager().current()); // as a bonus game does
+    EXPECT_EQ(player.coinsClient(), player.coinsServer());
 }
 
 /// The game ends before three purchases are complete: the first is not paid yet, the answer to the second was

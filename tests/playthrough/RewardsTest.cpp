@@ -53,7 +53,7 @@ TEST(Rewards, AreEqualOnClientAndServer) {
     ASSERT_EQ(Qel::userData().mailLength(), 4);
     const double before = player.coinsClient();
     player.tap("mail");
-    for (int letter = 0; letter < 4; ++letter) player.tap("okButton");
+    for (int letter = 0; letter < 4; ++letter) player.tap("okButton", 0);
     EXPECT_EQ(player.coinsClient(), before + 50'000 + 3 * 10'000);
     player.tap("closeButton");
     EXPECT_EQ(player.coinsClient(), player.coinsServer());
@@ -61,7 +61,11 @@ TEST(Rewards, AreEqualOnClientAndServer) {
     // the hourly bonus is collected in the store
     player.open("showBuy");
     player.tap("collectButton");
-    EXPECT_GT(Qel::userData().bonusTime(), 60);
+    const double left = Qel::userData().bonusTime();
+    EXPECT_GT(left, 60);
+    player.sleep(60);
+    player.play(2);
+    EXPECT_LT(Qel::userData().bonusTime(), left - 60) << "countdowns go on in the background";
     EXPECT_GT(player.coinsClient(), before + 50'000 + 3 * 10'000);
     EXPECT_EQ(player.coinsClient(), player.coinsServer());
     player.tap("closeButton");
@@ -83,12 +87,17 @@ TEST(Rewards, OfTheDailyClubComeWithTheNextDailyBonus) {
     for (const double coins : {1e6 + 200'000 + 3.2e6, 1e6 + 200'000 + 3.2e6 + 1.2 * 300'000 + 3e6}) {
         Player player(options);
         player.signIn();
+        const std::string uid = Qel::userData().uid();
         if (options.days == 0) {
+            Value record = player.casino().record(uid);
+            record.set("premiumDays", 5); // left of an earlier purchase
+            player.casino().database.put("player", uid, record);
             player.open("standIn store bought");
             Qel::storeManager().buyProductById("daily_club");
             player.tap("okButton");
             player.play(6);
         }
+        EXPECT_EQ(player.casino().record(uid)["premiumDays"], Value(35 - options.days));
         EXPECT_EQ(player.coinsClient(), coins);
         EXPECT_EQ(player.coinsServer(), coins);
         ++options.days;
@@ -147,6 +156,9 @@ TEST(Wheel, IsDarkBeforeTheNextWin) {
     }
     const auto* wheel = Qel::contextManager().getContext<Context>(ContextName::ROTARY_TABLE_BONUS);
     EXPECT_FALSE(wheel->root()->child<Sprite>("rotaryTableSprite")->child("light")->visible());
+    MenuScreens::closeAll(); // before the wheel has come to its prize
+    player.play(1);
+    EXPECT_EQ(player.difference(), "");
 }
 
 static std::string ownWinInRanking() {

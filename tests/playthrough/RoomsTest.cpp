@@ -85,10 +85,15 @@ TEST_F(VipRooms, CanBeLeftAtAnyMoment) {
     player.rest();
     player.play(3); // the player has reached a new level in the meantime
     EXPECT_EQ(player.coinsClient(), player.coinsServer());
+    const std::string uid = Qel::userData().uid();
+    const Value record = player.casino().record(uid);
+    Value(record["machines"]["401"]["held"][0]).set("slotCount", 3); // the bet was chosen at random
+    player.casino().database.put("player", uid, record);
 
     player.enter(401);
     auto* room = VipSlotGame::current();
     ASSERT_TRUE(room->isFreeSpin());
+    EXPECT_EQ(room->slotCount(), 3);
     const int left = room->freeSpinCount();
     const double coins = player.coinsClient();
     player.play(9);
@@ -199,6 +204,15 @@ TEST_F(VipRooms, ReactToTheirControlBar) {
     }
     EXPECT_EQ(player.tally().spins - before, 10);
     EXPECT_EQ(player.coinsClient(), player.coinsServer());
+    for (const auto& [machine, entry] : {std::pair(404, "auto_10"), {405, "autoCount_10"}}) {
+        player.enter(machine);
+        before = player.tally().spins;
+        player.hold("spinButton");
+        player.tap(entry, 0);
+        player.tap("autoStopButton");
+        player.rest();
+        EXPECT_EQ(player.tally().spins - before, 1) << "STOP ends the series in " << machine;
+    }
 }
 
 /// The force-stop area covers the machines up to the top of the screen. It must not cover the top bar and
@@ -313,6 +327,10 @@ TEST_F(VipRooms, SupportAllWidgetsOfLayouts) {
     player.rest();
     EXPECT_EQ(player.tally().spins, 2);
     EXPECT_EQ(player.coinsClient(), player.coinsServer());
+    Qel::userData().coin = room->totalBet();
+    press(*automatic, "autoButton");
+    player.rest();
+    EXPECT_TRUE(bet->child<kit::Button>("betAddButton")->isEnabled()) << "the coins have run out";
     for (const auto& widget : {bet, total, lines, automatic, most}) widget->dispose();
 }
 
