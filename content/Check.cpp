@@ -19,6 +19,13 @@ namespace dunmire::content {
 namespace {
 /// Fonts that every device has, possibly under another name.
 const std::set<std::string> SYSTEM_FONTS{"Arial", "Times New Roman", "Verdana"};
+
+/// What a layout can say of an object beside its class's properties. The game's factory of layouts reads it.
+const std::set<std::string, std::less<>> FACTORY_KEYS{
+    "_child",       "_class",       "_color",        "_cutatlas",    "_extends",   "_filter",   "_height",
+    "_image",       "_layer",       "_skeletonData", "_spritesheet", "_text",      "_texture",  "_textures",
+    "_vertexAlpha", "_vertexColor", "_width",        "color",        "coordinate", "fontNames", "ownsResource",
+    "fontName",     "fontSize",     "hAlign",        "leading",      "vAlign"};
 }
 
 const Value& Check::json(const std::string& path) {
@@ -277,10 +284,37 @@ void Check::names(const Value& setting, std::set<std::string>& found) {
     }
 }
 
-void Check::layout(const std::string& place, const Value& setting) {
+/// The class of a layout's object, which can come from the row that it extends. Empty if neither names one.
+std::string Check::classOf(const Value& setting) {
+    if (setting.has("_class")) return setting["_class"].text();
+    const std::string& base = setting["_extends"].text();
+    const size_t colons = base.find("::");
+    const std::string& file = path(base.substr(0, colons));
+    return colons != base.npos && file.ends_with(".json") ? json(file)[base.substr(colons + 2)]["_class"].text()
+                                                          : "";
+}
+
+/// Checks the class and the properties of an object in a layout. The game ignores properties that don't exist.
+void Check::object(const std::string& place, const Value& setting) {
+    if (_classes.isNone() || !setting.isObject()) return;
+    std::string type = classOf(setting);
+    if (type.empty()) type = "scene.display.Sprite";
+    if (!_classes.has(type)) return fault(place, "names an unknown class: " + type);
+    const Value& properties = _classes[type];
+    if (properties.isNone()) return;
+    for (const auto& [key, value] : setting.entries())
+        if (!properties.has(key) && !FACTORY_KEYS.contains(key) && !key.ends_with("SkinProperties"))
+            fault(place, fmt::format("has an unknown property of {}: {}", type, key));
+}
+
+void Check::layout(const std::string& place, const Value& setting, bool isChild) {
     if (setting["_class"] == Value("orvo.scene.ui.EmptyBitmapFont"))
         return texture(place, setting["textureatlas"].text() + "::" + setting["textureName"].text() + "*");
-    for (const Value& item : setting.items()) layout(place, item);
+    // other objects in a table can be settings that code reads
+    constexpr const char* SIGNS[] = {"_class", "_extends", "_child", "_texture", "_textures", "_spritesheet"};
+    const bool isObject = std::ranges::any_of(SIGNS, [&](const char* sign) { return setting.has(sign); });
+    if (isObject || isChild) object(place, setting);
+    for (const Value& item : setting.items()) layout(place, item, isChild);
     for (const auto& [key, value] : setting.entries()) {
         const std::string inside = value.isObject() && key != "_child" ? place + "/" + key : place;
         const std::string& text = value.text();
@@ -312,7 +346,7 @@ void Check::layout(const std::string& place, const Value& setting) {
                                      key == "disabledSkin" || key == "defaultSelectedSkin")) {
             texture(place, text);
         }
-        layout(inside, value);
+        layout(inside, value, key == "_child");
     }
 }
 

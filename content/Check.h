@@ -14,7 +14,9 @@ namespace dunmire::content {
 /// fonts, texts, rows of other layouts.
 class Check {
 public:
-    explicit Check(std::string folder) : _folder(std::move(folder)) {}
+    /// `classes` has the properties of each class that layouts can name; without it they are not checked.
+    explicit Check(std::string folder, Value classes = {})
+        : _folder(std::move(folder)), _classes(std::move(classes)) {}
 
     /// Checks the bundles that are loaded together for a screen. Each fault is reported once.
     void screen(const std::vector<std::string>& bundles);
@@ -35,7 +37,9 @@ public:
 private:
     const Value& json(const std::string& path);
     const std::set<std::string>& regions(const std::string& path);
-    void layout(const std::string& place, const Value& setting);
+    void layout(const std::string& place, const Value& setting, bool isChild = false);
+    void object(const std::string& place, const Value& setting);
+    std::string classOf(const Value& setting);
     void texture(const std::string& place, const std::string& name);
     void row(const std::string& place, const std::string& name);
     void calls(const std::string& place, const std::string& text, const std::string& machine);
@@ -45,6 +49,7 @@ private:
     void fault(const std::string& place, const std::string& what);
 
     std::string _folder;
+    Value _classes;
     /// Resource name -> paths. Within one screen each name has one path; in all screens together it can have
     /// several.
     using Files = std::map<std::string, std::set<std::string>>;

@@ -1,5 +1,6 @@
 // Creates the content pack, with everything that the game loads:   pack SOURCE FOLDER
-// Checks that it contains everything that code and layouts name:   pack SOURCE FOLDER check
+// Checks that it contains everything that code and layouts name:   pack SOURCE FOLDER check [CLASSES]
+// CLASSES is a file from tools/classes.cpp, by which it also checks the classes and properties in layouts.
 // Each machine is a short file in machines/. Tables and layouts are in tables/, in one folder for each
 // bundle.
 #include "base/Json.h"
@@ -8,6 +9,7 @@
 #include "content/Machine.h"
 #include "content/Materials.h"
 #include "content/Music.h"
+#include "content/Source.h"
 #include "content/Things.h"
 #include "content/art.h"
 #include "content/levels.h"
@@ -20,6 +22,7 @@
 #include <fstream>
 #include <functional>
 #include <iostream>
+#include <regex>
 #include <set>
 #include <sstream>
 #include <stdexcept>
@@ -27,14 +30,6 @@
 namespace dunmire::content {
 
 namespace {
-
-Value readJson(const std::filesystem::path& file) {
-    std::stringstream text;
-    text << std::ifstream(file).rdbuf();
-    auto value = parseJson(text.str());
-    if (!value) throw std::runtime_error(file.string() + ": " + value.error());
-    return *value;
-}
 
 std::vector<std::filesystem::path> jsonFiles(const std::filesystem::path& folder) {
     std::vector<std::filesystem::path> files;
@@ -135,21 +130,96 @@ const std::map<std::string, std::string> BUNDLES{{"preload", "bundle/preload.bun
                                                  {"quest", "bundle/slots/quest_slots.bundle"},
                                                  {"vip", "bundle/slots/vip_slots.bundle"}};
 
-/// The valid keys of a machine's file, which machines/README.md explains.
-constexpr const char* MACHINE_KEYS[] = {
-    "board",  "bonus", "cabinet", "colors", "figures", "fonts",  "freeSpinRule", "friend",   "hall",   "hero",
-    "id",     "index", "level",   "lines",  "moon",    "music",  "name",         "paytable", "places", "prizes",
-    "puzzle", "reels", "row",     "scene",  "scenery", "sounds", "symbols",      "tables",   "things", "title"};
-constexpr const char* NEEDED_KEYS[] = {"friend", "hero", "id", "index", "title"};
-constexpr const char* COLOR_KEYS[] = {"glow", "ground", "sky", "special", "tile", "trim"};
-constexpr const char* MUSIC_KEYS[] = {"key", "motif", "pace", "style"};
-constexpr const char* SYMBOL_KEYS[] = {"ball", "explained", "icon",  "letter", "often",
-                                       "pays", "role",      "stack", "tile",   "word"};
+using Keys = std::map<std::string_view, std::string_view>; ///< what each key must be, in the words of kindOf()
 
-void checkKeys(const std::string& where, const Value& object, const auto& known) {
+/// The valid keys of a machine's file, which machines/README.md explains.
+const Keys MACHINE_KEYS{{"board", "an object"},     {"bonus", "a list or an object"},
+                        {"cabinet", "a text"},      {"colors", "an object"},
+                        {"figures", "an object"},   {"fonts", "an object"},
+                        {"freeSpinRule", "a text"}, {"friend", "a text"},
+                        {"hall", "a text"},         {"hero", "a text"},
+                        {"id", "a number"},         {"index", "a number"},
+                        {"level", "a number"},      {"lines", "a number"},
+                        {"moon", "true or false"},  {"music", "an object"},
+                        {"name", "a text"},         {"paytable", "an object"},
+                        {"places", "an object"},    {"prizes", "an object"},
+                        {"puzzle", "an object"},    {"reels", "an object"},
+                        {"row", "an object"},       {"scene", "a text"},
+                        {"scenery", "a list"},      {"sounds", "an object"},
+                        {"symbols", "a list"},      {"tables", "an object"},
+                        {"things", "an object"},    {"title", "a text"}};
+constexpr const char* NEEDED_KEYS[] = {"friend", "hero", "id", "index", "title"};
+const Keys COLOR_KEYS{{"glow", "a text"}, {"ground", "a text"},  {"sky", "a text"},
+                      {"tile", "a text"}, {"special", "a text"}, {"trim", "a text"}};
+const Keys MUSIC_KEYS{{"key", "a text"}, {"motif", "a text"}, {"pace", "a number"}, {"style", "a text"}};
+const Keys SYMBOL_KEYS{{"ball", "a text"},   {"explained", "a number"}, {"icon", "a text"},
+                       {"letter", "a text"}, {"often", "a number"},     {"pays", "a list"},
+                       {"role", "a text"},   {"stack", "a number"},     {"tile", "a text"},
+                       {"word", "a text"}};
+const Keys PAYTABLE_KEYS{{"any_link", "a list"},
+                         {"bonus_effect", "a number"},
+                         {"cols", "a number"},
+                         {"free_spin_reel_symbols", "a list"},
+                         {"iconId2EffectType", "an object"},
+                         {"reel_symbols", "a list"},
+                         {"rows", "a number"},
+                         {"scatter_mode_base", "a number"},
+                         {"special_bingo_condition", "an object"}};
+/// Columns of the slot list that a machine's file may replace, if they are not texts.
+const Keys ROW_KINDS{{"betMultiplier", "a number"}, {"bet_level", "a list"},     {"level", "a number"},
+                     {"mode", "a number"},          {"parent_slot", "a number"}, {"payouts", "a list"},
+                     {"quest", "a list"},           {"round_bet", "a number"},   {"slot", "a number"},
+                     {"type", "a number"},          {"vip_level", "a number"},   {"win_weight", "a list"}};
+
+std::string_view kindOf(const Value& value) {
+    switch (value.kind()) {
+    case Value::Kind::boolean: return "true or false";
+    case Value::Kind::number: return "a number";
+    case Value::Kind::text: return "a text";
+    case Value::Kind::list: return "a list";
+    case Value::Kind::object: return "an object";
+    default: return "nothing";
+    }
+}
+
+void checkKinds(const std::string& where, const Value& object, const Keys& keys) {
     for (const auto& [key, value] : object.entries())
-        if (std::ranges::find(known, key) == std::end(known))
-            throw std::runtime_error(fmt::format("unknown key \"{}\"{}", key, where));
+        if (const auto its = keys.find(key);
+            its != keys.end() && its->second.find(kindOf(value)) == its->second.npos)
+            throw std::runtime_error(fmt::format("\"{}\"{} must be {}", key, where, its->second));
+}
+
+void checkKeys(const std::string& where, const Value& object, const Keys& keys) {
+    for (const auto& [key, value] : object.entries())
+        if (!keys.contains(key)) throw std::runtime_error(fmt::format("unknown key \"{}\"{}", key, where));
+    checkKinds(where, object, keys);
+}
+
+/// The window has five columns and three rows on every machine, because its pictures and paylines are made for
+/// them.
+void checkPayTable(const Value& payTable, size_t symbols) {
+    constexpr int COLUMNS = 5, ROWS = 3;
+    const std::string where = " of \"paytable\"";
+    checkKeys(where, payTable, PAYTABLE_KEYS);
+    for (const auto& [key, right] : {std::pair("cols", COLUMNS), std::pair("rows", ROWS)})
+        if (const int its = payTable.get<int>(key, right); its != right)
+            throw std::runtime_error(
+                fmt::format("\"{}\"{} is {}, but every window has {}", key, where, its, right));
+    for (const char* key : {"reel_symbols", "free_spin_reel_symbols"}) {
+        const Value& strips = payTable[key];
+        if (!strips.isNone() && strips.size() != COLUMNS)
+            throw std::runtime_error(
+                fmt::format("\"{}\"{} has {} strips for {} reels", key, where, strips.size(), COLUMNS));
+        for (const Value& strip : strips.items()) {
+            if (strip.empty()) throw std::runtime_error(fmt::format("\"{}\"{} has an empty strip", key, where));
+            for (const Value& symbol : strip.items())
+                if (symbol.kind() != Value::Kind::number || symbol.number() < 0 ||
+                    symbol.number() > double(symbols))
+                    throw std::runtime_error(
+                        fmt::format("\"{}\"{} has the symbol {}, but the machine has 1 to {}", key, where,
+                                    toJson(symbol), symbols));
+        }
+    }
 }
 
 /// Without the downloaded figures a font paints the emoji, and a box for what it doesn't know.
@@ -168,6 +238,9 @@ void checkSymbol(const Value& symbol) {
     if (isPaid && symbol.get<double>("often", 1) > 0 && symbol["pays"].size() < 3)
         throw std::runtime_error(
             fmt::format("the symbol \"{}\" needs \"pays\" for three, four and five of them", picture));
+    for (const Value& price : symbol["pays"].items())
+        if (price.kind() != Value::Kind::number)
+            throw std::runtime_error(fmt::format("\"pays\" of the symbol \"{}\" must be numbers", picture));
 }
 
 /// Calls `work`. An error in it names the machine's file.
@@ -229,6 +302,21 @@ std::set<std::string> textsIn(const std::filesystem::path& code) {
     return texts;
 }
 
+/// Two names for one number would give a machine the rules of another.
+void checkIds(const std::filesystem::path& header) {
+    std::stringstream text;
+    text << std::ifstream(header).rdbuf();
+    const std::string code = text.str();
+    const std::regex assignment(R"((\w+) = (\d+))");
+    std::map<std::string, std::string> names;
+    for (std::sregex_iterator found(code.begin(), code.end(), assignment), end; found != end; ++found) {
+        const auto [first, isFree] = names.emplace((*found)[2], (*found)[1]);
+        if (!isFree)
+            throw std::runtime_error(fmt::format("{}: {} and {} have the same number, {}", header.string(),
+                                                 first->second, (*found)[1].str(), first->first));
+    }
+}
+
 /// Finds mistakes that would otherwise show only after minutes of painting, or in the game.
 void checkMachines(const std::vector<Machine>& machines, const std::filesystem::path& code) {
     const std::set<std::string> classes = textsIn(code / "RegisterClass.cpp");
@@ -252,7 +340,10 @@ void checkMachines(const std::vector<Machine>& machines, const std::filesystem::
             machine.layouts();
             // the game would replace missing classes by the usual ones
             const Value row = machine.listRow();
-            if (!columns.empty()) checkKeys(" of \"row\"", row, columns);
+            for (const auto& [column, value] : row.entries())
+                if (!columns.empty() && !columns.contains(column))
+                    throw std::runtime_error(fmt::format("unknown key \"{}\" of \"row\"", column));
+            checkKinds(" of \"row\"", row, ROW_KINDS);
             for (const char* column : {"slotClass", "bonusClass", "effectClass"})
                 if (const std::string& name = row[column].text(); !classes.empty() && !isMadeOf(name, classes))
                     throw std::runtime_error(
@@ -266,9 +357,11 @@ std::vector<Machine> readMachines(const std::filesystem::path& source) {
     for (const auto& file : jsonFiles(source / "machines")) {
         const Value machine = withJackpot(readMachine(file));
         all.emplace_back(machine);
+        forMachine(file.stem(), [&] { checkPayTable(machine["paytable"], all.back().symbolCount()); });
         checkClips(file, machine["tables"]["ui_slot"], all.back().symbolCount());
     }
     checkMachines(all, source.parent_path() / "src");
+    checkIds(source.parent_path() / "src/definition/SlotId.h");
     std::vector<Machine*> mainHall;
     for (Machine& machine : all) {
         if (machine.hall() == "online" && machine.symbolCount() > 0) mainHall.push_back(&machine);
@@ -401,8 +494,8 @@ std::vector<Machine> playable(const std::vector<Machine>& machines) {
 }
 
 /// Checks that everything named in code and layouts is in the bundles that are loaded there.
-void checkScreens(const std::filesystem::path& source, const std::string& folder) {
-    Check check(folder);
+void checkScreens(const std::filesystem::path& source, const std::string& folder, const Value& classes) {
+    Check check(folder, classes);
     auto bundle = [](const std::string& name) { return Pack::LOAD_PATH + BUNDLES.at(name); };
     const std::filesystem::path code = source.parent_path() / "src";
     const std::string preload = bundle("preload"), main = bundle("main");
@@ -454,14 +547,16 @@ void build(const std::filesystem::path& source, Pack& pack) {
 }
 
 int main(int count, char** arguments) {
-    const bool isCheck = count == 4 && std::string_view(arguments[3]) == "check";
+    const bool isCheck = (count == 4 || count == 5) && std::string_view(arguments[3]) == "check";
     if (count != 3 && !isCheck) {
-        std::cerr << "pack SOURCE FOLDER [check]" << std::endl;
+        std::cerr << "pack SOURCE FOLDER [check [CLASSES]]" << std::endl;
         return 2;
     }
     try {
         if (isCheck) {
-            dunmire::content::checkScreens(arguments[1], arguments[2]);
+            using namespace dunmire;
+            content::checkScreens(arguments[1], arguments[2],
+                                  count == 5 ? content::readJson(arguments[4]) : Value());
             return 0;
         }
         // the folder into which ./play downloads the figures; it may be missing

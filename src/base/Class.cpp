@@ -61,6 +61,13 @@ const Class::Factory* ClassRegistry::find(std::string_view name) const {
     return factory == _factories.end() ? nullptr : &factory->second;
 }
 
+std::vector<std::string> ClassRegistry::names() const {
+    std::vector<std::string> names;
+    for (const auto& [name, factory] : _factories) names.push_back(name);
+    std::ranges::sort(names);
+    return names;
+}
+
 Ref<Object> ClassRegistry::create(std::string_view name, const Value& arguments) const {
     const Class::Factory* factory = find(name);
     return factory ? (*factory)(arguments) : Ref<Object>();

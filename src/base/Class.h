@@ -89,6 +89,7 @@ public:
     }
     bool has(std::string_view name) const { return find(name); }
     const Class::Factory* find(std::string_view name) const; ///< null if the name is unknown
+    std::vector<std::string> names() const;                  ///< in alphabetical order
     /// Creates an object. Arguments are a list or none. Null if the name is unknown or the arguments are
     /// invalid.
     Ref<Object> create(std::string_view name, const Value& arguments = {}) const;

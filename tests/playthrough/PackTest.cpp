@@ -15,7 +15,10 @@ TEST(Pack, TellsMistakesInMachines) {
     const struct {
         const char *right, *wrong, *message;
     } mistakes[] = {
-        {"106]}]", "106]}", "mine.json: "},
+        {"106]}]", "106]}", "mine.json, line 5: "},
+        {"999, \"name\"", "\"999\", \"name\"", "mine.json: \"id\" must be a number"},
+        {"\"row\"", "\"paytable\": {\"cols\": 4}, \"row\"", "mine.json: \"cols\" of \"paytable\" is 4"},
+        {"\"row\"", "\"paytable\": {\"reel_symbols\": [[1], [1], [1], [1]]}, \"row\"", "has 4 strips for 5 reels"},
         {"\"friend\"", "\"freind\"", "mine.json: unknown key \"freind\""},
         {"\"mine\"", "\"shark\"", "mine.json: its name is \"shark\", but must be the file's, \"mine\""},
         {"999", "262", "shark.json: has the same \"id\" 262 as mine.json"},
