@@ -22,6 +22,7 @@ struct Tally {
     double great = 0;   ///< part of the other values: wins of 100 bets and more
     double biggest = 0; ///< biggest win without jackpots
     int hits = 0, bonusGames = 0, series = 0, jackpotCount = 0, greatWins = 0;
+    int vain = 0; ///< series of free spins that have paid nothing
 };
 
 static double seconds = 0;
@@ -61,6 +62,7 @@ static void play(Casino& casino, SlotSetting& slot, int count, const Way& way, S
         quest.set("bet", 0);
     }
     Tally tally;
+    double inSeries = 0; // what the free spins have paid since the last paid spin
     for (int paid = 0, free = 0; paid < count;) {
         const bool isFree = !state["spins"].empty();
         paid += !isFree;
@@ -103,6 +105,8 @@ static void play(Casino& casino, SlotSetting& slot, int count, const Way& way, S
         tally.bonuses += bonus / total;
         tally.hits += win + bonus > 0;
         tally.series += !isFree && !state["spins"].empty();
+        inSeries = isFree ? inSeries + win + bonus : 0;
+        tally.vain += isFree && state["spins"].empty() && inSeries == 0;
         const double all = (win + bonus) / total;
         if (all >= GREAT) {
             ++tally.greatWins;
@@ -117,12 +121,13 @@ static void play(Casino& casino, SlotSetting& slot, int count, const Way& way, S
     };
     fmt::print(
         "{} {:16}{} mode {} bet {:>11.0f} gives back {:5.1f}%: lines {:.1f}, bonus {:.1f} ({}), "
-        "free spins {:.1f} ({}), quests {:.1f}, treasures {:.1f}, jackpots {:.1f} ({}); ",
+        "free spins {:.1f} ({}, {:.1f}% of these in vain), quests {:.1f}, treasures {:.1f}, jackpots {:.1f} "
+        "({}); ",
         slot.id(), slot.name(), isRoom ? fmt::format(" x{}", way.machines) : "", way.mode, total,
         percent(tally.lines + tally.bonuses + tally.free + tally.quests + tally.treasures + tally.jackpots),
         percent(tally.lines), percent(tally.bonuses), every(tally.bonusGames), percent(tally.free),
-        every(tally.series), percent(tally.quests), percent(tally.treasures), percent(tally.jackpots),
-        every(tally.jackpotCount));
+        every(tally.series), 100.0 * tally.vain / std::max(tally.series, 1), percent(tally.quests),
+        percent(tally.treasures), percent(tally.jackpots), every(tally.jackpotCount));
     fmt::print("wins on {:.0f}% of spins, a hundred bets {} ({:.1f}%), at most {:.0f}\n", percent(tally.hits),
                every(tally.greatWins), percent(tally.great), tally.biggest);
     std::fflush(stdout);
