@@ -220,7 +220,8 @@ void drawMachineParts(Art& art) {
     atlas.add("treasure", std::move(treasure));
     for (const auto& [name, text] :
          {std::pair{"title_free", "Free Spins"}, std::pair{"title_bonus", "Bonus Game"},
-          std::pair{"title_lucky", "Lucky Spins"}, std::pair{"title_won", "You Won!"}})
+          std::pair{"title_lucky", "Lucky Spins"}, std::pair{"title_won", "You Won!"},
+          std::pair{"title_none", "Not This Time"}})
         atlas.add(name, title(text, 900));
 
     const std::string folder = std::string(Pack::LOAD_PATH) + "slots/", pictures = folder + "slot_ui.ta";

@@ -8,6 +8,7 @@
 #include "datas/SlotSetting.h"
 #include "definition/SNSId.h"
 #include "events/SlotEvent.h"
+#include "kit/controls/Button.h"
 #include "orvo/scene/Assets.h"
 #include "orvo/scene/ui/UIManager.h"
 #include "scene/Shapes.h"
@@ -19,7 +20,7 @@ namespace dunmire {
 
 namespace {
 
-constexpr const char* RAIN = "win_coins"; ///< the coins that fall behind a result
+constexpr const char *RAIN = "win_coins", *RAYS = "win_rays"; ///< what celebrates a result behind its window
 
 /// For test(): when a button has appeared, it is pressed after `after` seconds, and onPressed is called after
 /// `report` seconds.
@@ -47,6 +48,12 @@ void hide(DisplayObject* object) {
     if (object) object->setVisible(false);
 }
 
+/// Gives a window's title the words of another picture, if there is one.
+void retitle(Image* title, const char* texture) {
+    const auto words = Assets::findTexture(texture);
+    if (title && words) title->setTexture(words);
+}
+
 /// Both buttons appear when the share is prepared; either one completes the popup. Nobody shares a win of 0, so
 /// there is only one button then, in the middle.
 void offerShare(PopUpCommand& popup, int snsId, double win, DisplayObject* share, DisplayObject* collect) {
@@ -54,6 +61,7 @@ void offerShare(PopUpCommand& popup, int snsId, double win, DisplayObject* share
     if (!share || !collect) return popup.complete();
     if (win <= 0) {
         collect->setX((collect->x() + share->x()) / 2);
+        if (auto* button = dynamic_cast<kit::Button*>(collect)) button->setLabel(Qel::getString(5949));
         collect->setVisible(true);
         collect->listen(SceneEvent::TRIGGERED, [popup = WeakRef<PopUpCommand>(&popup)](Event&) {
             if (popup) popup->complete();
@@ -117,8 +125,7 @@ void FeatureGameStartingPopUp::onOpen() {
         Qel::eventBus().dispatch(SlotEvent::LUCKY_SPIN_START_UI_OPEN, this);
     } else if (_snsId == SNSId::LUCKY) {
         // the layout is made for free spins, whose special rule doesn't hold in lucky spins
-        if (const auto own = Assets::findTexture("slot_ui::title_lucky"))
-            if (auto* title = find<Image>("title")) title->setTexture(own);
+        retitle(find<Image>("title"), "slot_ui::title_lucky");
         for (const auto& part : root()->children())
             if (part->name().starts_with("rule")) part->setVisible(false);
         if (TextField* text = countText()) text->setX((float(Qel::uiManager()->width()) - text->width()) / 2);
@@ -156,7 +163,11 @@ void FeatureGameClearingPopUp::onOpen() {
     if (auto* text = find<TextField>("countText")) text->setText(std::to_string(_count));
     hide(okButton());
     hide(find<DisplayObject>("shareButton"));
-    if (_totalWin <= 0) hide(find<DisplayObject>(RAIN));
+    if (_totalWin <= 0) {
+        hide(find<DisplayObject>(RAIN));
+        hide(find<DisplayObject>(RAYS));
+        retitle(find<Image>("title"), "slot_ui::title_none");
+    }
     playEffect();
     if (_snsId == SNSId::SCATTER) {
         playSound({"_freespin_end", "_freespin_popui", "_feature_popui"});
@@ -211,7 +222,10 @@ void BonusPopUp::onOpen() {
     if (auto* text = find<TextField>("totalBetText")) text->setText(numberText(_data.bet));
     hide(collectButton());
     hide(find<DisplayObject>("shareButton"));
-    if (_data.win <= 0) hide(find<DisplayObject>(RAIN));
+    if (_data.win <= 0) {
+        hide(find<DisplayObject>(RAIN));
+        hide(find<DisplayObject>(RAYS));
+    }
     auto* winText = find<TextField>("winText");
     if (!winText) return prepareShare();
     winText->setText("0");

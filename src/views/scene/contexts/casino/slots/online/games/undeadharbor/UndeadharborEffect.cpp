@@ -21,9 +21,7 @@ class UndeadharborEffect : public ThemeEffect {
         EventDispatcher& bus = Qel::eventBus();
         alive.on(bus, SlotEvent::LUCKY_SPIN_START_UI_OPEN, [this](Event& event) {
             if (!slotGame() || !slotGame()->isScatter()) return;
-            // every window turns ten times, however many windows play
-            if (auto* window = event.data().handle<FeatureGameStartingPopUp>())
-                if (TextField* text = window->countText()) text->setText("10");
+            if (auto* window = event.data().handle<FeatureGameStartingPopUp>()) explain(*window);
         });
         alive.on(bus, SlotEvent::ENTER_LUCKY_SPIN, [this](Event& event) {
             if (!slotGame() || !slotGame()->isScatter()) return;
@@ -35,6 +33,13 @@ class UndeadharborEffect : public ThemeEffect {
             Qel::contextManager().close(SCREEN);
             Qel::contextManager().open(ContextName::SLOT_GAME);
         });
+    }
+    /// Every set of reels turns ten times, however many there are. The result counts the spins of all.
+    static void explain(FeatureGameStartingPopUp& window) {
+        constexpr int TURNS = 10;
+        if (TextField* text = window.countText()) text->setText(std::to_string(TURNS));
+        if (auto* text = dynamic_cast<TextField*>(window.getChildByName("ruleText")))
+            text->setText(Qel::getStringAndCombine(5948, {window.count() / TURNS, window.count()}));
     }
     void onDisposed() override {
         Qel::contextManager().dispose(SCREEN);
