@@ -3,18 +3,24 @@
 
 #include "Qel.h"
 #include "base/Json.h"
+#include "datas/PayTableData.h"
 #include "datas/SlotSetting.h"
 #include "datas/UserData.h"
+#include "definition/SNSId.h"
 #include "events/SlotEvent.h"
 #include "orvo/engine/context/ContextManager.h"
+#include "orvo/scene/Assets.h"
+#include "orvo/scene/ui/PopUpManager.h"
 #include "orvo/utils/HitTest.h"
 #include "scene/Clip.h"
 #include "scene/Engine.h"
 #include "scene/Stage.h"
+#include "scene/Text.h"
 #include "tests/playthrough/Folder.h"
 #include "views/scene/contexts/casino/slots/games/ReelsContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/online/games/BonusGame.h"
+#include "views/scene/contexts/casino/slots/popups/FeatureGamePopUps.h"
 
 #include <numeric>
 
@@ -196,6 +202,47 @@ TEST(HauntedDoll, ABonusGameKeepsTheFactorOfTheFreeSpins) {
     player.spinUntil(SlotEvent::BONUS_COMPLETE);
     player.watch(10);
     EXPECT_EQ(factor(), 3) << "the round of the bonus game counts like any other";
+    player.leave();
+}
+
+/// The machine writes the words itself, and symbols lie on the reels before it opens.
+TEST(HauntedDoll, SymbolsHaveTheirWordsBeforeTheFirstSpin) {
+    Folder folder;
+    Player player{{.pack = "build/check/content", .data = folder.path, .coins = 1e6}};
+    player.signIn();
+    int found = 0;
+    for (int visit = 0; visit < 20 && found == 0; ++visit) {
+        player.enter(248);
+        const PayTableData& symbols = Qel::helperSetting().payTable();
+        const auto& reels = *Qel::contextManager().getContext<SlotGame>(ContextName::SLOT_GAME)->reelsContext();
+        const auto columns = reels.getCurrentReelSymbols();
+        for (int cell = 0; cell < 15; ++cell) {
+            const int symbol = columns[size_t(cell % 5)][size_t(cell / 5 + 1)];
+            if (symbol != symbols.wildId() && symbol != symbols.scatterId()) continue;
+            ++found;
+            auto* text = dynamic_cast<Sprite&>(*reels.getReelSymbol(cell)).child<TextField>("scatterText");
+            ASSERT_TRUE(text);
+            EXPECT_EQ(text->text(), symbol == symbols.wildId() ? "WILD" : "SCATTER");
+        }
+        player.leave();
+    }
+    EXPECT_GT(found, 0);
+}
+
+TEST(FreeSpins, TheResultDoesNotCongratulateOnNothing) {
+    Folder folder;
+    Player player{{.pack = "build/check/content", .data = folder.path, .coins = 1e6}};
+    player.signIn();
+    player.enter(223);
+    for (const double win : {0, 100}) {
+        auto window = make<FeatureGameClearingPopUp>("ui_freespin_clearing", SNSId::SCATTER);
+        window->addWinCoin(win);
+        Qel::popupManager().push(window);
+        player.play(0.5);
+        EXPECT_EQ(window->find<Image>("title")->texture(),
+                  Assets::findTexture(win > 0 ? "slot_ui::title_won" : "slot_ui::title_none").get());
+        player.watch(5);
+    }
     player.leave();
 }
 

@@ -194,7 +194,7 @@ private:
         for (const char* name : {"callGroup", "aliveButton", "deadButton"}) fade(name, 0, 1);
         Ref<Sprite> panel(root()->child<Sprite>("winGroup"));
         Ref<TextField> text(panel->child<TextField>("winText"));
-        text->setText(NumberUtil::toCurrency(0));
+        text->setText("0");
         panel->setVisible(true);
         panel->setAlpha(0);
         shown.tween(panel.get(), {{"alpha", 1}}, {.seconds = 1});
@@ -226,7 +226,7 @@ private:
         const int before = score();
         setScore(before + int(ladder()[step - 1].number()) * count);
         co_await tween(before, score(),
-                       [text](double value) { text->setText(NumberUtil::toCurrency(std::trunc(value))); },
+                       [text](double value) { text->setText(NumberUtil::toCurrency(std::trunc(value), "")); },
                        {.seconds = 0.5});
     }
 

@@ -6,6 +6,7 @@
 #include "views/scene/contexts/casino/slots/games/ReelsContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/casino/slots/online/games/ThemeEffect.h"
+#include "views/scene/display/slot/Reel.h"
 
 namespace dunmire {
 
@@ -29,10 +30,13 @@ class HauntedDollEffect : public ThemeEffect {
         ThemeEffect::onOpened();
         if (!slotGame()) return;
         slotGame()->reelsContext()->enableChangeEvent(true);
-        shown.on(*slotGame()->reelsContext(), "change", [this](Event& event) { label(event.data()); });
-        shown.on(Qel::eventBus(), SlotEvent::CREATE_SYMBOL_EFFECT,
-                 [this](Event& event) { label(event.data()); });
+        auto onSymbol = [this](Event& event) {
+            label(event.data()["symbol"].handle<DisplayObject>(), event.data().get<int>("symbolId"));
+        };
+        shown.on(*slotGame()->reelsContext(), "change", onSymbol);
+        shown.on(Qel::eventBus(), SlotEvent::CREATE_SYMBOL_EFFECT, onSymbol);
         if (!_isCounting) setTimes(1, false);
+        labelAll();
     }
     void onClosed() override {
         if (slotGame()) slotGame()->reelsContext()->enableChangeEvent(false);
@@ -46,12 +50,21 @@ class HauntedDollEffect : public ThemeEffect {
             factors.set(std::to_string(wildId()), times);
     }
 
+    /// Labels the symbols that have been on the reels since before the machine opened.
+    void labelAll() {
+        const ReelsContext& reels = *slotGame()->reelsContext();
+        const auto columns = reels.getCurrentReelSymbols();
+        for (size_t column = 0; column < columns.size(); ++column) {
+            for (size_t row = 0; row < columns[column].size(); ++row)
+                label(reels.reel(int(column) + 1)->getSymbolInstance(int(row)), columns[column][row]);
+        }
+    }
+
     /// Writes "SCATTER" or "WILD" onto a symbol, or hides its text, because reels use their symbols again for
     /// other ids.
-    void label(const Value& data) {
-        auto* symbol = dynamic_cast<Sprite*>(data["symbol"].handle<DisplayObject>());
+    void label(DisplayObject* of, int id) {
+        auto* symbol = dynamic_cast<Sprite*>(of);
         if (!symbol) return;
-        const int id = data.get<int>("symbolId");
         const bool isWild = id == wildId(), isScatter = id == Qel::helperSetting().payTable().scatterId();
         auto* text = symbol->child<TextField>("scatterText");
         if (text) text->setVisible(isWild || isScatter);
