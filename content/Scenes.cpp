@@ -2,6 +2,7 @@
 // objects. The machine covers the middle of the screen, so the characteristic objects stand at the sides.
 #include "content/Scenes.h"
 
+#include "content/Pine.h"
 #include "content/Stage.h"
 #include "content/noise.h"
 
@@ -109,27 +110,6 @@ Matter pane(double x, double y, Rgb frame, Rgb light, double lit, int across, in
 // --- flat objects
 
 using Points = std::vector<std::pair<double, double>>;
-
-Picture pine(uint32_t needles, bool snow, int seed) {
-    Picture picture(300, 500);
-    picture.panel({138, 420, 24, 80}, 0, Gradient(0x3A2414, 0x1A1008));
-    for (int tier = 0; tier < 7; ++tier) {
-        const double y = 440 - tier * 62, half = 140 - tier * 18;
-        for (const bool white : {false, true}) {
-            if (white && !snow) continue;
-            Points points{{150, y - 130}};
-            const double low = white ? y - 34 : y;
-            for (int i = 0; i <= 12; ++i) {
-                const double share = i / 6.0 - 1, dip = i % 2 ? -16 : 12 * hashed(seed + tier, i);
-                points.emplace_back(150 - share * half * (white ? 0.74 : 1),
-                                    low + dip - std::abs(share) * 8 + 14);
-            }
-            picture.polygon(points, white ? Gradient(0xFFFFFF, 0xB8CCE8)
-                                          : Gradient(lighter(needles, 0.12), darker(needles, 0.55)));
-        }
-    }
-    return picture;
-}
 
 struct Branch {
     double x, y, toX, toY, width; ///< from the tree's foot to the right and up

@@ -1,6 +1,7 @@
 #include "content/Things.h"
 
 #include "base/Loose.h"
+#include "content/Pine.h"
 #include "content/Relief.h"
 
 #include <cairo.h>
@@ -81,6 +82,8 @@ void shape(Picture& on, const Value& its) {
     if (const Value& at = its["star"]; !at.isNone())
         return on.star(at[0].number(), at[1].number(), at[2].number(), its.get<int>("points", 5),
                        its.get<double>("inner", 0.5), paint);
+    if (its.has("pine"))
+        return on.picture(pine(paint.top.color, false, its.get<int>("seed")), box(its["pine"]));
     if (its.has("text")) {
         const double size = its.get<double>("letters", 24);
         return on.text(its["text"].text(), box(its["box"]),
@@ -95,7 +98,7 @@ void shape(Picture& on, const Value& its) {
 
 /// The point around which a stroke is turned.
 std::pair<double, double> middle(const Value& its, const Picture& picture) {
-    for (const char* key : {"panel", "frame", "ellipse", "box"}) {
+    for (const char* key : {"panel", "frame", "ellipse", "pine", "box"}) {
         if (!its.has(key)) continue;
         const Box place = box(its[key]);
         return {place.x + place.width / 2, place.y + place.height / 2};

@@ -12,9 +12,9 @@ namespace dunmire::content {
 ///         {"emoji": "👻", "box": [50, 100, 100, 100], "turn": 10, "alpha": 0.5}]}
 ///
 /// Later strokes cover earlier ones. Each has one shape: panel, frame, ellipse, light, star, polygon, line,
-/// emoji, text or wheel, whose sectors have the given colours in turn, clockwise from the top. "turn", "scale"
-/// and "width" change a shape around its centre. "of" gives it the surface of "wood", "stone", "gold", "iron" or
-/// "cloth". "to" contains the values of the last frame of an animation.
+/// pine, emoji, text or wheel, whose sectors have the given colours in turn, clockwise from the top. "turn",
+/// "scale" and "width" change a shape around its centre. "of" gives it the surface of "wood", "stone", "gold",
+/// "iron" or "cloth". "to" contains the values of the last frame of an animation.
 /// Measures are those on the screen; the pictures are twice as large.
 ///
 /// The names become regions of the atlas "bonus", or of the named atlas: "smoke::smoke1". Frames of an
