@@ -150,14 +150,14 @@ private:
         PickGame::onClosed();
     }
 
-    /// The score has four digits that turn over, the thousands first.
+    /// The score has up to four digits that turn over, the thousands first.
     void setScore(int value) override {
         PickGame::setScore(value);
         Sprite* panel = root()->child<Sprite>("scoreText");
         for (int place = 1, rest = value; panel && place <= 4; ++place, rest /= 10) {
             auto* holder = panel->child<Sprite>(fmt::format("scoreText_{}", place));
             auto* text = holder ? holder->child<TextField>("scoreText") : nullptr;
-            const std::string digit = std::to_string(rest % 10);
+            const std::string digit = rest > 0 || place == 1 ? std::to_string(rest % 10) : "";
             if (text && text->text() != digit)
                 shown.run(flip(Ref(holder), Ref(text), digit, 0.4 * (4 - place)));
         }
