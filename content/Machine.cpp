@@ -214,7 +214,7 @@ Value Machine::listRow() const {
 /// bet levels are round
 void Machine::addRoom(Value row) const {
     Value levels;
-    for (double millions : {10, 20, 30, 50, 100, 200}) levels.push(millions * 1e6 / lines());
+    for (double stake : {20e3, 1e6, 10e6, 20e6, 30e6, 50e6, 100e6, 200e6}) levels.push(stake / lines());
     row.set("mode", SlotSetting::VIP_ROOM);
     row.set("slot", 4);
     row.set("round_bet", lines());

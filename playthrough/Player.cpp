@@ -433,6 +433,9 @@ static SlotGame& machineAtWhich() {
 }
 
 void Player::setBet(int place) {
+    if (const Value levels = Qel::gameManager().slotSetting()->bet_level();
+        dynamic_cast<RoomScreen*>(Qel::slotGame()))
+        return Qel::slotGame()->setBet(levels[std::min(size_t(place), levels.size()) - 1].number());
     auto& bar = machineAtWhich().slotGameController();
     bar.setBetIndex(std::min(place, int(bar.betArray().size())) - 1);
 }
@@ -787,9 +790,9 @@ void Player::ripenJackpots() {
     if (!room.isRoom())
         casino().database.put("jackpot", fmt::format("{}.usual", room.id()), Value::object({{"usual", -1e6}}));
     for (int place = 1; place <= (room.isRoom() ? server::Jackpot::countOf(room) : 1); ++place) {
-        const std::string key = fmt::format("{}.{}", room.id(), place);
+        const std::string key = server::Jackpot::keyOf(room, place);
         Value jackpot = casino().database.get("jackpot", key);
-        jackpot.set("jp", room.isRoom() ? 100'000 : 100);
+        jackpot.set("jp", room.isRoom() ? 10'000 : 100);
         jackpot.set("at", casino().now()); // or the invented players would win it first
         casino().database.put("jackpot", key, jackpot);
     }

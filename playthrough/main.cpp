@@ -21,7 +21,7 @@ static constexpr const char* USAGE =
 
 Steps, carried out in the given order:
   --machine ID      enters this machine; without it the player stays in the lobby
-  --bet N           chooses the machine's Nth bet, or its highest bet if there are fewer
+  --bet N           chooses the Nth bet of the machine or room, or its highest bet if there are fewer
   --spins N         plays N spins, with the free spins and bonus games that they win
   --machines N      in a room: the number of machines that play
   --until EVENT     spins until the game dispatches this event, for example "slot_enter_bonus", or opens a window
@@ -54,7 +54,9 @@ Options:
   --coins N         coins of the player
   --level N         level of the player, counted from 0 (30, which opens every machine)
   --days N          how many days the date is ahead
-  --vip N           VIP points, which open the VIP hall; its rooms also need --coins, because their bets are high
+  --data FOLDER     keeps the player's and the server's files there; the next start continues with them, so that
+                    a second one with --days 2 shows the trial day
+  --vip N           VIP points, which open the VIP hall; its rooms also need --coins 3000000000
   --idle 1          doesn't play bonus games
   --social 1        signs in by the social network, not as a guest
   --offline 1       without a game server: the game answers its commands itself
@@ -151,6 +153,7 @@ static const std::map<std::string, Beginning> BEGINNINGS{
     {"coins", [](Player::Options& options, const std::string& value) { options.coins = std::stod(value); }},
     {"level", [](Player::Options& options, const std::string& value) { options.level = std::stoi(value); }},
     {"days", [](Player::Options& options, const std::string& value) { options.days = std::stoi(value); }},
+    {"data", [](Player::Options& options, const std::string& folder) { options.data = folder; }},
     {"vip", [](Player::Options& options, const std::string& value) { options.vipPoints = std::stoi(value); }},
     {"idle", [](Player::Options& options, const std::string&) { options.idle = true; }},
     {"social", [](Player::Options& options, const std::string&) { options.social = true; }},
@@ -183,12 +186,16 @@ int main(int count, char** arguments) {
         given.emplace_back(name, value);
     }
     namespace fs = std::filesystem;
-    options.data = fs::temp_directory_path() / "dunmire-XXXXXX";
-    if (!mkdtemp(options.data.data())) return std::cerr << "no temporary folder could be made" << std::endl, 1;
     struct Cleanup {
         std::string folder;
         ~Cleanup() { fs::remove_all(folder); }
-    } cleanup{options.data};
+    } cleanup;
+    if (options.data.empty()) {
+        options.data = fs::temp_directory_path() / "dunmire-XXXXXX";
+        if (!mkdtemp(options.data.data()))
+            return std::cerr << "no temporary folder could be made" << std::endl, 1;
+        cleanup.folder = options.data;
+    }
 
     auto begun = std::chrono::steady_clock::now();
     try {

@@ -4,6 +4,7 @@
 #include "datas/SlotSetting.h"
 #include "definition/Base.h"
 #include "utils/NumberUtil.h"
+#include "utils/RoomRules.h"
 
 #include <algorithm>
 #include <cmath>
@@ -17,9 +18,23 @@ int Jackpot::countOf(SlotSetting& room) {
     return room.isVipRoom() ? KINDS : room.slot() * int(room.bet_level().size());
 }
 
+/// True for rooms with a jackpot for each bet level and number of machines.
+static bool isHall(SlotSetting& machine) {
+    return machine.isRoom() && !machine.isVipRoom() && !machine.bet_level().empty();
+}
+
+std::string Jackpot::keyOf(SlotSetting& machine, int place) {
+    if (!isHall(machine)) return fmt::format("{}.{}", machine.id(), place);
+    const Value levels = machine.bet_level();
+    const size_t at = size_t(place) - 1;
+    return fmt::format("{}.{}x{:.0f}", machine.id(), at / levels.size() + 1,
+                       levels[at % levels.size()].number());
+}
+
 Jackpot::Jackpot(Casino& casino, SlotSetting& machine, int place)
-    : _casino(casino), _machine(machine), _place(place), _key(fmt::format("{}.{}", machine.id(), place)),
+    : _casino(casino), _machine(machine), _place(place), _key(keyOf(machine, place)),
       _record(casino.database.get("jackpot", _key)) {
+    if (_record.isNone() && isHall(machine)) takeOlderRecords();
     const bool isNew = _record.isNone();
     if (isNew) _record = Value::object({{"at", casino.now()}});
     // the modes of a machine share the average bet, so that their jackpots keep their proportions
@@ -43,7 +58,8 @@ Value Jackpot::all(Casino& casino, SlotSetting& room) {
 
 void Jackpot::feed(double bet) {
     constexpr double SPINS = 20; // number of spins after which a new bet dominates the average
-    _usual += (bet - _usual) / SPINS;
+    // low bets don't make a VIP room's jackpots small, or the next high bet would win one for certain
+    _usual += (std::max(bet, _machine.isVipRoom() ? usualBet() : 0.0) - _usual) / SPINS;
     _casino.database.put("jackpot", _usualKey, Value::object({{"usual", _usual}}));
     put(std::max(amount() + std::floor(bet * part() * FEED * 100), least()));
 }
@@ -54,6 +70,22 @@ double Jackpot::win() {
     const double coins = std::floor(amount() / 100);
     start();
     return coins;
+}
+
+/// Older records of a hall were numbered, when it did not have the two lowest levels yet.
+void Jackpot::takeOlderRecords() {
+    constexpr int ADDED = 2;
+    const int levels = int(_machine.bet_level().size()), level = (_place - 1) % levels;
+    if (level < ADDED) return;
+    const int number = (_place - 1) / levels * (levels - ADDED) + level - ADDED + 1;
+    for (const char* ending : {"", ".usual"}) {
+        const std::string older = fmt::format("{}.{}{}", _machine.id(), number, ending);
+        const Value record = _casino.database.get("jackpot", older);
+        if (record.isNone()) continue;
+        _casino.database.put("jackpot", _key + ending, record);
+        _casino.database.remove("jackpot", older);
+    }
+    _record = _casino.database.get("jackpot", _key);
 }
 
 void Jackpot::start() {
@@ -91,7 +123,9 @@ double Jackpot::part() const { return 1.0 / (_machine.isVipRoom() ? countOf(_mac
 double Jackpot::usualBet() const {
     constexpr double GOLDEN = 0.618034;
     if (const Value levels = _machine.bet_level(); _machine.isRoom() && !levels.empty()) {
-        if (_machine.isVipRoom()) return levels[levels.size() / 2].number() * _machine.round_bet();
+        if (_machine.isVipRoom())
+            return double(RoomRules::betLevel(levels, RoomRules::USUAL_STAKE / _machine.round_bet())) *
+                   _machine.round_bet();
         return levels[size_t(_place - 1) % levels.size()].number() * _machine.lines();
     }
     const int level = _machine.level();

@@ -13,6 +13,9 @@ public:
     /// Number of jackpots of a room. A VIP room has three, for three, four and five symbols; other rooms have
     /// one for each combination of bet level and number of machines.
     static int countOf(SlotSetting& room);
+    /// Name of a jackpot's record. In halls it contains the bet, so that a jackpot keeps its bet when levels
+    /// change.
+    static std::string keyOf(SlotSetting& machine, int place);
 
     /// `place` is the mode on single machines, and the jackpot's number in rooms; both count from 1.
     Jackpot(Casino& casino, SlotSetting& machine, int place);
@@ -29,6 +32,7 @@ public:
 
 private:
     void start();
+    void takeOlderRecords();
     void letGuestsPlay();
     double guestBets() const;
     double part() const; ///< part of a bet that counts for this jackpot

@@ -252,7 +252,8 @@ Value spinRoom(const Call& call, Seat& seat) {
     const Value block = spins.block().clone();
     const Value& source = isFree ? block : call.data;
     const int count = source.get<int>("slotCount"), level = source.get<int>("betLevel");
-    const double bet = room.bet_level()[size_t(level) - 1].number();
+    // free spins are played at the bet that has won them, even if the levels have changed since
+    const double bet = isFree ? block.get<double>("bet") : room.bet_level()[size_t(level) - 1].number();
     const double total = bet * count * (isVip ? room.round_bet() : room.lines());
     if (bet <= 0 || count < 1 || count > std::max(room.slot(), isVip ? 4 : 1)) throw Refusal{NO_SUCH_BET};
     if (!isFree && !player.spend(total)) throw Refusal{TOO_FEW_COINS};
@@ -290,12 +291,8 @@ Value spinRoom(const Call& call, Seat& seat) {
         Value(spins.block()).set("wilds", wilds);
         spins.played(won);
     } else {
-        spins.grant(Value::object({{"count", won},
-                                   {"scatter", true},
-                                   {"slotCount", count},
-                                   {"betLevel", level},
-                                   {"bet", bet},
-                                   {"wilds", wilds}}));
+        spins.grant(Value::object(
+            {{"count", won}, {"scatter", true}, {"slotCount", count}, {"bet", bet}, {"wilds", wilds}}));
     }
     for (int place = 1; place <= Jackpot::countOf(room); ++place)
         if (!isFree && (isVip || place == playedFor)) Jackpot(call.casino, room, place).feed(total);

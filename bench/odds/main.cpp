@@ -1,6 +1,7 @@
 // Measures how much of the bets each machine of a content pack returns, jackpots included. Plays on the server:
 //     odds FOLDER [SPINS [MACHINE...]]
-// Machine 105 is played in each mode, and every machine at the lowest and at the highest bet.
+// Machine 105 is played in each mode, every machine at the lowest and at the highest bet. In rooms, one
+// machine is also played at all bets between.
 // After "signs", it tells what the players see of each machine's rules instead, see Signs.h:
 //     odds signs FOLDER [SPINS [MACHINE...]]
 #include "bench/odds/Signs.h"
@@ -8,6 +9,7 @@
 #include "datas/LevelSetting.h"
 #include "datas/PayTableData.h"
 #include "server/Bonus.h"
+#include "server/Jackpot.h"
 #include "server/Quests.h"
 
 #include <cstdlib>
@@ -115,6 +117,10 @@ static void play(Casino& casino, SlotSetting& slot, int count, const Way& way, S
         tally.biggest = std::max(tally.biggest, all);
     }
     if (signs) return signs->print();
+    // the jackpots of rooms are too rare, above all at low bets, for the spins to show what they return
+    constexpr int FEW = 100;
+    const bool isReckoned = isRoom && tally.jackpotCount < FEW;
+    if (isReckoned) tally.jackpots = Jackpot(casino, slot, 1).share() * count;
     const auto percent = [count](double bets) { return 100 * bets / count; };
     const auto every = [count](int times) {
         return times ? fmt::format("1 in {:.0f}", double(count) / times) : std::string("never");
@@ -122,12 +128,13 @@ static void play(Casino& casino, SlotSetting& slot, int count, const Way& way, S
     fmt::print(
         "{} {:16}{} mode {} bet {:>11.0f} gives back {:5.1f}%: lines {:.1f}, bonus {:.1f} ({}), "
         "free spins {:.1f} ({}, {:.1f}% of these in vain), quests {:.1f}, treasures {:.1f}, jackpots {:.1f} "
-        "({}); ",
+        "({}{}); ",
         slot.id(), slot.name(), isRoom ? fmt::format(" x{}", way.machines) : "", way.mode, total,
         percent(tally.lines + tally.bonuses + tally.free + tally.quests + tally.treasures + tally.jackpots),
         percent(tally.lines), percent(tally.bonuses), every(tally.bonusGames), percent(tally.free),
         every(tally.series), 100.0 * tally.vain / std::max(tally.series, 1), percent(tally.quests),
-        percent(tally.treasures), percent(tally.jackpots), every(tally.jackpotCount));
+        percent(tally.treasures), percent(tally.jackpots), isReckoned ? "reckoned, " : "",
+        every(tally.jackpotCount));
     fmt::print("wins on {:.0f}% of spins, a hundred bets {} ({:.1f}%), at most {:.0f}\n", percent(tally.hits),
                every(tally.greatWins), percent(tally.great), tally.biggest);
     std::fflush(stdout);
@@ -139,8 +146,9 @@ static std::vector<Way> waysToPlay(Casino& casino, SlotSetting& slot) {
     std::vector<Way> ways;
     if (slot.isRoom()) {
         for (int machines = 1; machines <= slot.slot(); machines += std::max(1, slot.slot() - 1))
-            for (const double level : {1.0, double(slot.bet_level().size())})
-                ways.push_back({slot.mode(), level, machines});
+            for (int level = 1, most = int(slot.bet_level().size()); level <= most;
+                 level += machines == 1 ? 1 : most - 1)
+                ways.push_back({slot.mode(), double(level), machines});
         return ways;
     }
     for (int mode = slot.mode(); mode <= (slot.id() == WITH_MODES ? 3 : slot.mode()); ++mode)

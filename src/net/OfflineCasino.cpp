@@ -55,7 +55,7 @@ double treasure(GameServices& services, const UserData& user, int machine) {
 
 /// What OfflineSpins pays for each of a room's jackpots, in hundredths of a coin.
 Value roomJackpots() {
-    constexpr size_t MOST = 24; // a hall has one for each of six bets and four machines
+    constexpr size_t MOST = 40; // a hall has one for each of ten bets and four machines
     return Value::list(std::vector<Value>(MOST, 12'345'678'901'200));
 }
 

@@ -2,6 +2,8 @@
 
 #include "datas/SpinResult.h"
 
+#include <algorithm>
+
 namespace dunmire {
 
 int RoomRules::freeSpins(int scatters) {
@@ -23,6 +25,11 @@ int RoomRules::levelOf(const Value& levels, double bet) {
         if (levels[i].number() == bet) return int(i);
     }
     return -1;
+}
+
+double RoomRules::openingStake(double coins) {
+    constexpr double ROUNDS = 10;
+    return std::min(USUAL_STAKE, coins / ROUNDS);
 }
 
 bool RoomRules::reachesJackpot(int symbols, int level) { return symbols - level <= 3; }

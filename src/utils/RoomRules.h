@@ -11,6 +11,8 @@ class SpinResult;
 /// Rules of VIP rooms that need no screen. The client and the server both use them.
 namespace RoomRules {
 
+constexpr double USUAL_STAKE = 30'000'000; ///< total bet of one machine
+
 /// Number of free spins for a number of scatters on one machine.
 int freeSpins(int scatters);
 
@@ -19,6 +21,10 @@ int freeSpins(int scatters);
 int64_t betLevel(const Value& levels, double value);
 /// Position of a bet in the list of levels, from 0; -1 if the list lacks it.
 int levelOf(const Value& levels, double bet);
+
+/// What a spin costs on one machine when the player enters: the room's usual stake or, if the player's coins
+/// don't pay ten rounds of it, a tenth of the coins. The bet levels round it down.
+double openingStake(double coins);
 
 /// True if the bet level can win the jackpot of that many symbols. Level 0 can win the jackpot of three symbols
 /// only, level 1 also that of four.

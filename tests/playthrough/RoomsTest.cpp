@@ -58,6 +58,28 @@ TEST_F(VipRooms, OfModulesPayEveryCoin) {
     player.leave();
 }
 
+/// On the day on which all machines are open to a new player.
+TEST(VipRoomBets, SuitThePlayersCoins) {
+    for (const auto& [coins, bet] : {std::pair(3.8e6, 20e3), {299e6, 20e6}, {3e9, 30e6}}) {
+        SCOPED_TRACE(coins);
+        Folder folder;
+        Player::Options options{
+            .pack = "build/check/content", .data = folder.path, .coins = coins, .level = 18};
+        Player(options).signIn();
+        options.days = 2;
+        Player player(options);
+        player.signIn();
+        for (const int room : {401, 405}) {
+            player.enter(room);
+            EXPECT_EQ(dynamic_cast<RoomScreen*>(Qel::slotGame())->machineBet(), bet) << room;
+            player.spin(1);
+            EXPECT_EQ(player.tally().spins, room == 401 ? 1 : 2);
+            EXPECT_EQ(player.coinsClient(), player.coinsServer());
+        }
+        player.leave();
+    }
+}
+
 /// After leaving at any moment, the coins equal the server's, and pending free spins are played at the next
 /// visit.
 TEST_F(VipRooms, CanBeLeftAtAnyMoment) {
@@ -186,10 +208,13 @@ TEST_F(VipRooms, ReactToTheirControlBar) {
     auto* room = VipSlotGame::current();
     player.tap("slotButton");
     player.tap("slot_3");
-    player.tap("totalBetButton");
-    player.tap("bet_50");
     EXPECT_EQ(room->slotCount(), 3);
-    EXPECT_EQ(room->totalBet(), 150e6);
+    for (const auto& [choice, bet] :
+         {std::pair("bet_0", 20e3), {"bet_1", 1e6}, {"bet_200", 200e6}, {"bet_50", 50e6}}) {
+        player.tap("totalBetButton");
+        player.tap(choice);
+        EXPECT_EQ(room->machineBet(), bet);
+    }
     player.hold("spinButton");
     EXPECT_EQ(player.tally().spins, 0) << "the finger that has opened the menu does not spin";
     player.tap("auto_10");
@@ -305,7 +330,7 @@ TEST_F(VipRooms, SupportAllWidgetsOfLayouts) {
     const auto lines = build("LinesModule", {"lineRButton", "lineLButton"}, "lineText");
     const auto automatic = build("AutoButtonModule", {"autoButton", "stopButton"}, "none");
     const auto most = build("MaxBetButtonModule", {"betMaxButton"}, "none");
-    EXPECT_EQ(room->machineBet(), 10e6) << "it begins with the first level";
+    EXPECT_EQ(room->machineBet(), 20e3) << "it begins with the first level";
     press(*bet, "betReduceButton");
     EXPECT_EQ(text(*bet, "betText"), "8M");
     EXPECT_EQ(text(*total, "totalBetText"), "200");

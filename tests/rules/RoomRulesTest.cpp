@@ -20,6 +20,11 @@ TEST(RoomRules, ABetIsRoundedDownToItsLevel) {
     EXPECT_EQ(RoomRules::levelOf(levels, 7), -1);
 }
 
+TEST(RoomRules, ARoomOpensAtABetForTenRounds) {
+    for (const auto& [coins, stake] : {std::pair(1e12, 30e6), {3e9, 30e6}, {299e6, 29.9e6}, {3.8e6, 380e3}})
+        EXPECT_EQ(RoomRules::openingStake(coins), stake) << coins;
+}
+
 TEST(RoomRules, LowBetsWinOnlyTheSmallJackpots) {
     std::string reached;
     for (int level : {-1, 0, 1, 2, 5}) {

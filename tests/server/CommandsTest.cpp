@@ -77,7 +77,7 @@ TEST_F(CommandsTest, EveryCommandHasTheExpectedAnswer) {
         {CommandId::QUERY_USER_NAME, R"("1001")", R"({"id": "1001", "name": "Guest 1001"})"},
         {CommandId::QUERY_USER_ICON, R"("1001")", R"({"id": "1001", "picture": "guest.png"})"},
         {CommandId::ENTER_LOBBY, "0",
-         R"({"online": {"402": {"type": 1, "jp": 3479200}}, "vip": {"401": {"type": 1}},
+         R"({"online": {"402": {"type": 1, "jp": 3479200}}, "vip": {"401": {"type": 1}, "405": {"type": 1}},
              "quest": {"303": {"type": 1, "index": 1, "current": 0, "complete": 3}}})"},
         {CommandId::QUERY_SLOT, "402", R"([{"jp": 3479200}, {"jp": 10437600}, {"jp": 34792000}])"},
         {CommandId::QUERY_SLOT, "[402, 225]", R"([{"jp": 3479200}, {"jp": 2538300}])"},
@@ -472,6 +472,45 @@ TEST_F(CommandsTest, JackpotsOfTheModesKeepTheirProportions) {
     for (int spin = 0; spin < 100; ++spin) server::Jackpot(casino, machine, 3).feed(350'000);
     EXPECT_NEAR(amount(3) / amount(1), 10, 1);
     EXPECT_NEAR(amount(2) / amount(1), 3, 0.3);
+}
+
+TEST_F(CommandsTest, ARoomsJackpotsAreNeverSmallBesideABet) {
+    SlotSetting room(casino.rules, TestPack::VIP_ROOM);
+    const double before = server::Jackpot(casino, room, 1).amount();
+    for (int spin = 0; spin < 100; ++spin) server::Jackpot(casino, room, 1).feed(1);
+    server::Jackpot(casino, room, 1).win();
+    EXPECT_EQ(server::Jackpot(casino, room, 1).amount(), before);
+}
+
+/// Before halls had their two lowest bets, their jackpots were stored by number.
+TEST_F(CommandsTest, StoredJackpotsOfAHallKeepTheirBets) {
+    SlotSetting hall(casino.rules, TestPack::HALL);
+    for (int number = 1; number <= 4; ++number) {
+        const std::string key = fmt::format("{}.{}", hall.id(), number);
+        casino.database.put("jackpot", key, Value::object({{"at", now}, {"jp", number * 1e9}, {"jp_id", 1}}));
+        casino.database.put("jackpot", key + ".usual", Value::object({{"usual", 1000}}));
+    }
+    for (int visit = 0; visit < 2; ++visit) {
+        const Value all = server::Jackpot::all(casino, hall);
+        ASSERT_EQ(all.size(), 8u);
+        for (const auto& [place, amount] : {std::pair(3, 1e9), {4, 2e9}, {7, 3e9}, {8, 4e9}})
+            EXPECT_EQ(all[size_t(place) - 1].number(), amount) << place;
+        for (const size_t place : {1, 2, 5, 6}) EXPECT_LT(all[place - 1].number(), 1e9) << place;
+    }
+    server::Jackpot(casino, hall, 3).win();
+    EXPECT_EQ(server::Jackpot(casino, hall, 3).amount(), 400 * 1000 * 100) << "the average bet has come along";
+}
+
+TEST_F(CommandsTest, FreeSpinsOfARoomGoOnAtTheirBetWhenLevelsChange) {
+    Value record = casino.record(player.uid);
+    record.set("machines", *parseJson(R"({"401": {"spins": [
+        {"count": 1, "scatter": true, "slotCount": 2, "betLevel": 1, "bet": 200}]}})"));
+    casino.database.put("player", player.uid, record);
+    const Value entry = ask(player, CommandId::ENTER_SLOT, R"({"slot": 401, "mode": 7})")["data"];
+    EXPECT_EQ(entry["scatter"], Value(1));
+    const double before = casino.record(player.uid).get<double>("exp");
+    ask(player, CommandId::SPIN, R"({"slotCount": 2, "betLevel": 2})");
+    EXPECT_EQ(casino.record(player.uid).get<double>("exp") - before, 200 * 3 * 2);
 }
 
 /// A bet on fewer lines can't win the jackpot, so its symbols must not appear.

@@ -11,7 +11,7 @@ namespace dunmire {
 class TestPack {
 public:
     static constexpr int MACHINE = 402, TREASURY = 241, LOCKED = 240, CARNIVAL = 225, QUEST_MACHINE = 303,
-                         VIP_ROOM = 401;
+                         VIP_ROOM = 401, HALL = 405;
 
     explicit TestPack(const std::filesystem::path& folder) {
         std::ifstream in("tests/server/tables.json");

@@ -80,13 +80,15 @@ Sprite& AppStoreContext::addProduct(Sprite& to, const StoreSetting& product, con
     return *card;
 }
 
-/// True if a lower bet would do. The store also opens when a bet is too high for the player's coins.
+/// True if a lower bet or fewer machines would do. The store also opens when a bet is too high for the player's
+/// coins.
 static bool isLowerBetEnough() {
     const ISlotGame* machine = Qel::slotGame();
     const SlotSetting* setting = Qel::gameManager().slotSetting();
-    if (!machine || !setting || setting->isRoom()) return false;
+    if (!machine || !setting) return false;
     const double coins = Qel::userData().coin, lines = machine->line();
-    return coins < double(machine->bet()) * lines && coins >= Base::MIN_BET * lines;
+    const double lowest = std::max(double(Base::MIN_BET), setting->bet_level()[0].number());
+    return coins < machine->bet() * lines * machine->slotCount() && coins >= lowest * lines;
 }
 
 /// Shows the coins for each price, which depend on the player's level.

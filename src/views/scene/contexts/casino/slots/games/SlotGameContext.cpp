@@ -92,6 +92,10 @@ void SlotGameContext::onOpened() {
     enter();
     // if the screen opens again, as after the collections, bet and machines are as the player has left them
     if (!_args.isNone()) {
+        if (const Value levels = _setting->bet_level(); !levels.empty()) {
+            const double bet = RoomRules::openingStake(Qel::userData().coin) / LINES;
+            _betIndex = RoomRules::levelOf(levels, double(RoomRules::betLevel(levels, bet)));
+        }
         setBetIndex(_betIndex);
         setLine(LINES);
         setSlotCount(1);

@@ -21,11 +21,6 @@
 
 namespace dunmire {
 
-namespace {
-
-constexpr double USUAL_STAKE = 30'000'000; ///< total bet of one machine when the player enters
-}
-
 VipSlotGame::VipSlotGame() : RoomScreen("ui_slot", "slotGame"), _freeSpinPanel(make<FreeSpinContext>(*this)) {
     _slotCount = MACHINES;
     _isBusy = true; // until the room has opened
@@ -75,7 +70,7 @@ void VipSlotGame::onOpened() {
 /// Sets the room up from the server's reply on entering, and resumes free spins of the last visit.
 void VipSlotGame::initialize(const Value& reply) {
     setLine(maxLines());
-    setBet(USUAL_STAKE / std::max(1, _setting->round_bet()));
+    setBet(RoomRules::openingStake(Qel::userData().coin) / std::max(1, _setting->round_bet()));
     const int left = reply.get<int>("scatter");
     if (left <= 0) return;
     constexpr double USUAL_BET = 300'000;
