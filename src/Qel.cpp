@@ -384,10 +384,10 @@ void Qel::removeAllNativeMouseEvent() { application().nativeClicks->clear(); }
 void Qel::setBackButton(int layer, bool resetLayer, std::function<void()> callback) {
     application().backKey->set(layer, resetLayer, std::move(callback));
 }
-void Qel::setBackButton(Scope& shown, std::function<void()> callback) {
-    constexpr int LAYER = 2; // the lobby has 0, the machines have 1
-    setBackButton(LAYER, false, std::move(callback));
-    shown.defer([] { setBackButton(LAYER, true); });
+void Qel::setBackButton(Scope& shown, std::function<void()> callback, BackLayer layer) {
+    const int number = int(layer); // the lobby has 0, the machines have 1
+    setBackButton(number, false, std::move(callback));
+    shown.defer([number] { setBackButton(number, true); });
 }
 
 // --- offers and account

@@ -157,8 +157,11 @@ public:
     static void removeAllNativeMouseEvent();
     /// Registers a callback for the back key. The highest layer with a callback gets the key.
     static void setBackButton(int layer = 0, bool resetLayer = false, std::function<void()> callback = {});
-    /// Hands the back key to a screen that lies over the lobby or a machine, until its scope ends.
-    static void setBackButton(Scope& shown, std::function<void()> callback);
+    /// Lists and screens that lie over the lobby or a machine. A screen can open over an open list.
+    enum class BackLayer { list = 2, screen };
+    /// Hands the back key to a screen or a list until its scope ends.
+    static void setBackButton(Scope& shown, std::function<void()> callback,
+                              BackLayer layer = BackLayer::screen);
 
     // --- offers and account
     static bool hasOffer();

@@ -240,6 +240,30 @@ TEST_F(VipRooms, ReactToTheirControlBar) {
     }
 }
 
+TEST_F(VipRooms, CloseAnOpenListBeforeTheBackKeyLeaves) {
+    player.signIn();
+    auto pressBack = [&] {
+        player.engine().platform().window->push({.kind = Input::Kind::back});
+        player.play(1);
+    };
+    for (const auto& [room, button] :
+         {std::pair(404, "totalBetButton"), {404, "slotButton"}, {404, "spinButton"}, {405, "spinButton"}}) {
+        SCOPED_TRACE(fmt::format("{} {}", room, button));
+        player.enter(room);
+        if (std::string_view(button) == "spinButton")
+            player.hold(button);
+        else
+            player.tap(button);
+        player.play(1);
+        pressBack();
+        ASSERT_TRUE(Qel::slotGame());
+        pressBack();
+        EXPECT_FALSE(Qel::slotGame());
+        player.leave();
+    }
+    EXPECT_EQ(player.tally().spins, 0);
+}
+
 /// The force-stop area covers the machines up to the top of the screen. It must not cover the top bar and
 /// windows.
 TEST(VipRoomWindows, ReactToTouchesAtEverySize) {

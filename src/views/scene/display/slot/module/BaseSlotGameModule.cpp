@@ -70,6 +70,7 @@ void ModuleMenu::open() {
     _its.list->setVisible(true);
     _watching.on(Engine::current().stage(), SceneEvent::TOUCH,
                  [this](Event& event) { stage_onTouch(static_cast<TouchEvent&>(event)); });
+    Qel::setBackButton(_watching, [this] { close(); }, Qel::BackLayer::list);
 }
 
 void ModuleMenu::close() {

@@ -46,7 +46,8 @@ private:
     VipSlotGame* _slotGame = nullptr;
 };
 
-/// A menu that opens over a widget. It closes when an element is chosen, or at a touch beside the widget.
+/// A menu that opens over a widget. It closes when an element is chosen, at a touch beside the widget, or with
+/// the back key.
 ///
 /// Its elements are found by their names, such as "bet_5"; the touched object itself must have the name.
 class ModuleMenu {
