@@ -66,6 +66,7 @@ void QuestManager::init() {
 }
 
 void QuestManager::reload() {
+    if (!_initialized) return;
     for (const Set set : {WEEKLY, DAILY}) query(set);
     if (_around.connection().isConnected()) _around.connection().systemMailService().fetch();
 }
