@@ -137,7 +137,7 @@ void AdMobBridge::onAdFailed() {
     Qel::userData().adreward = 0;
     Sprite* button = adButton();
     if (!button) return;
-    Qel::showMessage("There are no more videos today. Please come back tomorrow.");
+    Qel::showMessage("No video is available today. Please come back tomorrow.");
     button->setVisible(false);
 }
 

@@ -209,7 +209,7 @@ TEST_F(Collections, AnItemIsExchangedForItsReward) {
     ASSERT_TRUE(popup<MessagePopUp>(Qel::systemPopupManager()));
     const std::string message =
         popup<MessagePopUp>(Qel::systemPopupManager())->find<TextField>("msgText")->text();
-    EXPECT_NE(message.find("(code 7)"), message.npos) << message;
+    EXPECT_NE(message.find(">Error: 7<"), message.npos) << message;
     EXPECT_EQ(held(), "0-11-");
     Qel::systemPopupManager().current()->complete();
 

@@ -308,7 +308,7 @@ void JackpotCollectionsContext::consume(Ref<SlotSetting> machine) {
         const Ref<JackpotCollectionsContext> screen(weak && weak->isOpened() ? weak.get() : nullptr);
         if (screen) screen->_isCollecting = false;
         if (error != 0) {
-            Qel::showMessage(fmt::format("This treasure can't be traded in right now (code {}).", error));
+            Qel::showMessage(fmt::format("Error: {}", error));
             return;
         }
         const double reward = toNumber(reply["reward"]);
