@@ -93,7 +93,7 @@ Value OfflineSpins::getSlotDebugResult(const Value& data) {
         result->setWin(result->win() + std::floor(_jackpotHit / 100));
         refreshJackpot();
         reply.set("new_jp", _jackpot);
-        reply.set("quest", checkQuest());
+        if (!rules.hasMeter) reply.set("quest", checkQuest()); // the meter would show the quest's progress
         return answer(reply);
     }
     reply.set("test", true);

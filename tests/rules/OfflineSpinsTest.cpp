@@ -133,6 +133,7 @@ TEST_F(OfflineSpinsTest, TheHorsemansMeterStartsTheBonusGame) {
     Value next = spin("A");
     EXPECT_EQ(next["quest"]["current"], Value(5));
     EXPECT_EQ(next["quest"]["bet"], Value(50));
+    EXPECT_FALSE(spin("J.J.J .J.J. J....").has("quest")) << "a jackpot leaves the meter as it is";
 }
 
 TEST_F(OfflineSpinsTest, ARoomGetsOneWindowForEachMachine) {
