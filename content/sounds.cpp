@@ -133,7 +133,7 @@ const Recipe RECIPES[] = {
          run(s, {67, 72, 76, 79, 84, 88}, 0.09, 0.3, Voice::bell);
          s.hall(0.5);
      }},
-    // these two last as long as a win is shown after it has been counted up
+    // these two sound while a win is counted up, and until its window closes
     {"you_won", "win", 4.5, 0.6, false,
      [](Sound& s) {
          run(s, {60, 64, 67, 72}, 0.12, 0.3, Voice::brass);
