@@ -21,6 +21,7 @@
 #include "views/scene/contexts/casino/slots/games/LinesContext.h"
 #include "views/scene/contexts/casino/slots/games/SlotGame.h"
 #include "views/scene/contexts/menu/MenuScreen.h"
+#include "views/scene/popups/MessagePopUp.h"
 
 #include <fstream>
 #include <set>

@@ -4,6 +4,7 @@
 #include "GameManager.h"
 #include "Qel.h"
 #include "base/Json.h"
+#include "datas/UserData.h"
 #include "events/SlotEvent.h"
 #include "kit/controls/Button.h"
 #include "orvo/engine/context/ContextManager.h"
