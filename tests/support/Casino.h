@@ -53,7 +53,8 @@ struct Casino {
             for (const auto& [row, content] : rows.entries()) found[name].set(row, content);
         };
         if (!folder.empty()) {
-            for (const auto& file : std::filesystem::directory_iterator("content/tables/" + folder)) {
+            std::error_code missing; // a hall has a folder only if it has tables of its own
+            for (const auto& file : std::filesystem::directory_iterator("content/tables/" + folder, missing)) {
                 std::stringstream text;
                 text << std::ifstream(file.path()).rdbuf();
                 if (file.path().extension() != ".json") continue;
