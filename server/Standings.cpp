@@ -21,7 +21,7 @@ struct Series {
     const char* kind;
     double length;     ///< of each, in seconds
     double pot, share; ///< coins that the server adds to the pot, and the part of each bet that is added
-    double others;     ///< coins that the invented players bet together for each coin of a real player's bets
+    double others;     ///< coins that the invented players bet together for each coin of mostBet()
     double least;      ///< what the luckiest invented player wins even if nobody else plays
     /// Seconds at the beginning during which bets and wins do not count, as the room's panel shows.
     double pause;
@@ -73,6 +73,13 @@ void count(const Call& call, const Period& period, double bet, double win) {
     casino.database.put("standing", period.key(), standing);
 }
 
+/// Bets of the real player who bets most.
+double mostBet(const Value& standing) {
+    double most = 0;
+    for (const auto& [uid, sum] : standing["bets"].entries()) most = std::max(most, sum.number());
+    return most;
+}
+
 struct Competitor {
     std::string uid;
     double win;
@@ -87,8 +94,7 @@ std::vector<Competitor> entries(const Value& standing, const Period& period, dou
     for (const auto& [uid, win] : standing.entries())
         if (uid != "pot" && uid != "bets" && uid != "paid" && win.number() > 0)
             list.push_back({uid, win.number()});
-    double bets = 0;
-    for (const auto& [uid, sum] : standing["bets"].entries()) bets = std::max(bets, sum.number());
+    const double bets = mostBet(standing);
     for (const HouseGuest& guest : GUESTS) {
         Random random(std::hash<std::string>()(guest.uid + period.key()));
         random.next();
@@ -117,7 +123,8 @@ double prizeOf(Casino& casino, int place, double pot) {
 }
 
 double potOf(const Series& series, const Value& standing) {
-    return std::floor(series.pot + series.share * (1 + series.others) * standing.get<double>("pot"));
+    return std::floor(series.pot +
+                      series.share * (standing.get<double>("pot") + series.others * mostBet(standing)));
 }
 
 void payPrizes(const Call& call, const Period& period, const Value& standing) {
@@ -249,7 +256,8 @@ Value tournament(const Call& call) {
          // a player without a win has no place, and learns the place in an ended tournament once
          {"me", place < size && (isPlayed || !isOver) ? Value(place) : Value(false)},
          {"prize", pot * 100},
-         {"others", series.others},
+         // the invented players follow only the one who bets most
+         {"others", standing["bets"].get<double>(player.uid) < mostBet(standing) ? 0 : series.others},
          {"time", isOver ? 0 : std::ceil(TOURNAMENT - elapsed)},
          {"pause", std::ceil(std::max(series.pause - elapsed, 0.0))},
          {"isResult", isOver ? 1 : 0}});
