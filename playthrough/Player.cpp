@@ -433,9 +433,10 @@ static SlotGame& machineAtWhich() {
 }
 
 void Player::setBet(int place) {
-    if (const Value levels = Qel::gameManager().slotSetting()->bet_level();
-        dynamic_cast<RoomScreen*>(Qel::slotGame()))
-        return Qel::slotGame()->setBet(levels[std::min(size_t(place), levels.size()) - 1].number());
+    if (auto* room = dynamic_cast<RoomScreen*>(Qel::slotGame())) {
+        const Value levels = Qel::gameManager().slotSetting()->bet_level();
+        return room->setBet(levels[std::min(size_t(place), levels.size()) - 1].number());
+    }
     auto& bar = machineAtWhich().slotGameController();
     bar.setBetIndex(std::min(place, int(bar.betArray().size())) - 1);
 }
