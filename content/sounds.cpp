@@ -625,8 +625,9 @@ Value writeSounds(Pack& pack, const std::vector<Machine>& machines) {
             row(name + ending, table[sound]["track"].text(), isInKey ? soundFile(sound, machine) : soundFile(sound),
                 table[sound].get<bool>("loop"));
         };
-        for (const char* sound : {"soso", "scatter_soso", "win", "you_won", "big_win", "bonus_game", "lucky_spin",
-                                  "freespin_start", "freespin_end", "feature_popui", "spin", "chance_stop"})
+        for (const char* sound :
+             {"soso", "scatter_soso", "win", "you_won", "big_win", "bonus_game", "lucky_spin", "freespin_start",
+              "freespin_end", "feature_popui", "spin", "chance_stop"})
             shared(std::string("_") + sound, sound);
         for (const SymbolSound& symbol : SYMBOL_SOUNDS) {
             if (*symbol.ending) row(name + symbol.ending, "", soundFile(symbol.file, machine), false);
@@ -649,8 +650,8 @@ Value writeSounds(Pack& pack, const std::vector<Machine>& machines) {
                     fmt::format("content/machines/{}.json: there is no sound \"{}\"", name, sound));
             shared("_" + ending, sound);
             Value own = table[name + "_" + ending];
-            // the track "scene" plays beside the music, and a celebration ends its fanfare; all other sounds of a
-            // theme can overlap
+            // the track "scene" plays beside the music, and a celebration ends its fanfare; all other sounds of
+            // a theme can overlap
             if (own["track"].text() != "scene" && ending != "win_effect") own.set("track", "");
             if (ending.starts_with("scene_sound")) own.set("volume", 0.25);
         }

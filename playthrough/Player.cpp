@@ -328,8 +328,7 @@ bool Player::closeScreens() {
         if (!tap(screen->closeButton()) && weekly) tap(weekly->okButton());
         if (!dynamic_cast<WheelScreen*>(screen)) continue;
         // it stays open until all bought turns are played
-        for (const char* name : {"spinButton", "stopButton"})
-            tap(find(*screen->root(), name));
+        for (const char* name : {"spinButton", "stopButton"}) tap(find(*screen->root(), name));
     }
     return found;
 }

@@ -13,8 +13,8 @@ namespace dunmire::server {
 
 namespace {
 
-/// Settings of the rankings of the day, or of a series of tournaments. Rooms have a series of their own, because
-/// their bets are far higher.
+/// Settings of the rankings of the day, or of a series of tournaments. Rooms have a series of their own,
+/// because their bets are far higher.
 struct Series {
     /// Kind of its records; in a player's part "tournament" it holds the last tournament whose result was not
     /// shown.
@@ -36,17 +36,15 @@ const HouseGuest GUESTS[] = {{"house1", "Morticia V."},     {"house2", "Lucky La
                              {"house5", "Old Gravedigger"}, {"house6", "Madame Hex"},
                              {"house7", "Pale Pete"},       {"house8", "Widow Webb"}};
 
-/// The record of a day or a tournament: players' wins {uid: coins}, their "bets" {uid: coins}, the sum of these,
-/// "pot", and whether the prizes are "paid".
+/// The record of a day or a tournament: players' wins {uid: coins}, their "bets" {uid: coins}, the sum of
+/// these, "pot", and whether the prizes are "paid".
 struct Period {
     const Series& series;
     int number;
     std::string key() const { return fmt::format("{} {}", series.kind, number); }
 };
 
-Period present(const Series& series, const Player& player) {
-    return {series, int(player.now / series.length)};
-}
+Period present(const Series& series, const Player& player) { return {series, int(player.now / series.length)}; }
 
 const Series& seriesOf(const Call& call) {
     const bool sits =
@@ -134,9 +132,10 @@ void payPrizes(const Call& call, const Period& period, const Value& standing) {
         const std::string& uid = list[size_t(place)].uid;
         const double prize = prizeOf(call.casino, place, pot);
         if (prize <= 0) break;
-        const Value letter = &period.series == &RANKING
-                                 ? Value::list({LetterKind::RANKING_PRIZE, place + 1, prize, list.size()})
-                                 : Value::list({LetterKind::TOURNAMENT_PRIZE, 0, place + 1, list.size(), prize});
+        const Value letter =
+            &period.series == &RANKING
+                ? Value::list({LetterKind::RANKING_PRIZE, place + 1, prize, list.size()})
+                : Value::list({LetterKind::TOURNAMENT_PRIZE, 0, place + 1, list.size(), prize});
         call.casino.change(call.player, uid, [&](Player& winner) { winner.addMail(letter); });
     }
 }

@@ -277,16 +277,18 @@ TEST(Tournament, AnswersConfirmWhatThePanelShows) {
     for (const int machine : {107, 401}) {
         SCOPED_TRACE(machine);
         Folder folder;
-        Player player(
-            {.pack = "build/check/content", .data = folder.path, .coins = 1e12, .level = 60, .vipPoints = 5000});
+        Player player({.pack = "build/check/content",
+                       .data = folder.path,
+                       .coins = 1e12,
+                       .level = 60,
+                       .vipPoints = 5000});
         player.signIn();
         player.waitForEnd(900, 600);
         player.enter(machine);
-        const auto& standing =
-            Qel::contextManager()
-                .getContext<Context>(ContextName::SLOT_GAME)
-                ->getContext<TournamentPanel>(ContextName::TOURNAMENT)
-                ->standing();
+        const auto& standing = Qel::contextManager()
+                                   .getContext<Context>(ContextName::SLOT_GAME)
+                                   ->getContext<TournamentPanel>(ContextName::TOURNAMENT)
+                                   ->standing();
         player.play(20);
         const double before = standing.prize();
         for (int question = 0; question < 3; ++question) {
@@ -299,5 +301,4 @@ TEST(Tournament, AnswersConfirmWhatThePanelShows) {
         EXPECT_GT(standing.prize(), before);
     }
 }
-
 }

@@ -258,8 +258,8 @@ TEST_F(CommandsTest, TreasuresCostSymbolsAndPayCoins) {
     record.set("jp_symbols", Value::object({{"303", 9}}));
     casino.database.put("player", player.uid, record);
     const auto buy = [&](int item) {
-        return ask(player, CommandId::EXCHANG_JACKPOT, fmt::format(R"({{"slotId": 303, "jpId": {}}})", item))
-            ["error"];
+        return ask(player, CommandId::EXCHANG_JACKPOT,
+                   fmt::format(R"({{"slotId": 303, "jpId": {}}})", item))["error"];
     };
     const double before = coins(player);
     const auto exchange = [&] {

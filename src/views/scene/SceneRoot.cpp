@@ -145,11 +145,11 @@ void SceneRoot::service_onServerStatus(ServiceEvent& event) {
                                   remaining(toInt32(event.data())) + ".",
                               {.first = "OK", .onFirst = exit});
     case 2002:
-        return Qel::showAlert(
-            "Update Needed", "New update available in Google Play!\nUpdate Now.",
-            {.first = "Download", .onFirst = [exit] {
-                 Qel::application().native.pages->open("Google Play", Qel::settings().storeUrl(), exit);
-             }});
+        return Qel::showAlert("Update Needed", "New update available in Google Play!\nUpdate Now.",
+                              {.first = "Download", .onFirst = [exit] {
+                                   Qel::application().native.pages->open("Google Play",
+                                                                         Qel::settings().storeUrl(), exit);
+                               }});
     default:
         return Qel::showAlert("Message", "Something went wrong (code 2000).\n\nPlease restart the game.",
                               {.first = "OK", .onFirst = exit});

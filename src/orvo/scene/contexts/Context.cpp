@@ -123,7 +123,8 @@ void Context::request(Step step) {
 
 void Context::ui_onCompleted(UIEvent& event) {
     if (event.id != _uiid) return;
-    const auto step = Step(std::ranges::find(UIEvent::COMPLETED, event.type()) - std::begin(UIEvent::COMPLETED));
+    const auto step =
+        Step(std::ranges::find(UIEvent::COMPLETED, event.type()) - std::begin(UIEvent::COMPLETED));
     if (int& awaited = _progress[step].own; awaited > 0 && --awaited > 0) return;
     ORVO::uiManager().off(event.type(), this, &Context::ui_onCompleted);
     if (step == CREATE) {
@@ -160,13 +161,15 @@ void Context::ui_onDropped(UIEvent& event) {
 void Context::child_onCompleted(Event& event) {
     const auto* child = static_cast<Context*>(event.target());
     event.target()->off(event.type(), this, &Context::child_onCompleted);
-    const auto step = Step(std::ranges::find(UIEvent::COMPLETED, event.type()) - std::begin(UIEvent::COMPLETED));
+    const auto step =
+        Step(std::ranges::find(UIEvent::COMPLETED, event.type()) - std::begin(UIEvent::COMPLETED));
     std::erase(_progress[step].children, child);
     check(step);
 }
 
 void Context::child_onFailed(Event& event) {
-    const auto step = Step(std::ranges::find(UIEvent::COMPLETED, event.data().text()) - std::begin(UIEvent::COMPLETED));
+    const auto step =
+        Step(std::ranges::find(UIEvent::COMPLETED, event.data().text()) - std::begin(UIEvent::COMPLETED));
     if (_progress[step].running) fail(step);
 }
 

@@ -94,7 +94,7 @@ void BottomBanner::openSelectList() {
     _selectList->setPosition(
         ui.topLayer().globalToLocal(root()->localToGlobal({_selectList->x(), _selectList->y()})));
     ui.topLayer().add(_selectList);
-    Qel::setBackButton(_choosing, [this] { closeSelectList(); });
+    Qel::setBackButton(_choosing, [this] { closeSelectList(); }, Qel::BackLayer::list);
     _choosing.on(*_selectMask, SceneEvent::TOUCH, [this](Event& event) {
         if (static_cast<TouchEvent&>(event).phase() == TouchEvent::Phase::ended) closeSelectList();
     });

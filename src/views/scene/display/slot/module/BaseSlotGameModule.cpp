@@ -70,7 +70,8 @@ void ModuleMenu::open() {
     _its.list->setVisible(true);
     _watching.on(Engine::current().stage(), SceneEvent::TOUCH,
                  [this](Event& event) { stage_onTouch(static_cast<TouchEvent&>(event)); });
-    Qel::setBackButton(_watching, [this] { close(); }, Qel::BackLayer::list);
+    Qel::setBackButton(
+        _watching, [this] { close(); }, Qel::BackLayer::list);
 }
 
 void ModuleMenu::close() {

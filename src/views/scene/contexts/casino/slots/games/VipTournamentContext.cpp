@@ -31,7 +31,8 @@ std::string shortened(double value) { return NumberUtil::toShortString(value, {.
 }
 
 VipTournamentContext::VipTournamentContext()
-    : TournamentPanel({.table = ROOM_TABLE, .row = "vip_tournament_ui", .places = RANK_COUNT, .potShare = 0.3}) {}
+    : TournamentPanel(
+          {.table = ROOM_TABLE, .row = "vip_tournament_ui", .places = RANK_COUNT, .potShare = 0.3}) {}
 
 void VipTournamentContext::onOpened() {
     if (root()->childCount() == 0) return;

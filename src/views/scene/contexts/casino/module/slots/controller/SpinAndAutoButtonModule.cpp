@@ -76,7 +76,8 @@ void SpinAndAutoButtonModule::openSelect() {
         _choosing.on(Engine::current().stage(), SceneEvent::TOUCH,
                      [this](Event& event) { stage_onTouch(static_cast<TouchEvent&>(event)); });
     });
-    Qel::setBackButton(_choosing, [this] { closeSelect(); }, Qel::BackLayer::list);
+    Qel::setBackButton(
+        _choosing, [this] { closeSelect(); }, Qel::BackLayer::list);
 }
 
 /// Slides the list of numbers in or out. Its mask stands still on the screen meanwhile, so that the list comes

@@ -25,7 +25,8 @@ constexpr const char* PARTS[] = {"background1", "background2", "myColorLabel2", 
 }
 
 TournamentContext::TournamentContext()
-    : TournamentPanel({.table = TOURNAMENT_TABLE, .row = "tournament_ui", .places = RANK_COUNT, .potShare = 1}) {}
+    : TournamentPanel(
+          {.table = TOURNAMENT_TABLE, .row = "tournament_ui", .places = RANK_COUNT, .potShare = 1}) {}
 
 DisplayObject& TournamentContext::part(std::string_view name) const { return *_base->child(name); }
 

@@ -41,9 +41,9 @@ void UndeadharborFreespin::open(const Value& count) {
     Context::open(count);
     SlotSetting& machine = Qel::helperSetting();
     const int spins = int(count.number());
-    _count = std::min(
-        HarborPlan::windows(spins, ArrayUtil::integers(machine.scatterPayout()), ArrayUtil::integers(machine.scatterBonus()["slot"])),
-        WINDOWS);
+    _count = std::min(HarborPlan::windows(spins, ArrayUtil::integers(machine.scatterPayout()),
+                                          ArrayUtil::integers(machine.scatterBonus()["slot"])),
+                      WINDOWS);
     setRounds(spins / _count);
     setTotalWin(0);
 }
